@@ -1,0 +1,196 @@
+// Where the data of the selected business lies, and its one open database.
+import { createHash } from 'node:crypto';
+import {
+  copyFileSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
+import { join } from 'node:path';
+import Database from 'better-sqlite3';
+import { userDataDir } from '../platform/app';
+import { MIGRATIONS } from './migrations';
+
+export interface ShopIdentity {
+  key: string;
+  shopId: string;
+  server: string;
+  ownerId: string;
+}
+
+const DATABASE_FILE = 'orvane-pos.db';
+
+const connections = new Map<string, Database.Database>();
+let db: Database.Database | null = null;
+let scope: ShopIdentity | null = null;
+let scopeRead = false;
+let ended = false;
+
+const selectionFile = (): string => join(userDataDir(), 'active-shop.json');
+
+function isIdentity(value: unknown): value is ShopIdentity {
+  if (typeof value !== 'object' || value === null) return false;
+  const { key, shopId, server, ownerId } = value as Record<string, unknown>;
+  return (
+    typeof key === 'string' &&
+    /^[a-f0-9]{64}$/.test(key) &&
+    [shopId, server, ownerId].every((part) => typeof part === 'string')
+  );
+}
+
+function readSelection(): ShopIdentity | null {
+  if (!existsSync(selectionFile())) return null;
+  let saved: unknown;
+  try {
+    saved = JSON.parse(readFileSync(selectionFile(), 'utf8'));
+  } catch {
+    saved = null;
+  }
+  if (isIdentity(saved)) return saved;
+  throw new Error(
+    'The saved shop selection is invalid. Restore its backup before opening the register.',
+  );
+}
+
+/** Reads the selection once; an invalid one is refused again on every call. */
+function loadScope(): ShopIdentity | null {
+  if (!scopeRead) {
+    scope = readSelection();
+    scopeRead = true;
+  }
+  return scope;
+}
+
+const shopDir = (key: string, name: string): string => join(userDataDir(), 'shops', key, name);
+
+function scopedDir(name: string): string {
+  const shop = loadScope();
+  const folder = shop ? shopDir(shop.key, name) : join(userDataDir(), name);
+  mkdirSync(folder, { recursive: true });
+  return folder;
+}
+
+export const dataDir = (): string => scopedDir('data');
+export const mediaDir = (): string => scopedDir('media');
+export const backupDir = (): string => scopedDir('backups');
+
+export function activeShopIdentity(): ShopIdentity | null {
+  const shop = loadScope();
+  return shop && { ...shop };
+}
+
+/** Applies the migrations that this database lacks, each whole or not at all. */
+export function runMigrations(target: Database.Database): void {
+  const done = target.pragma('user_version', { simple: true }) as number;
+  for (let version = done + 1; version <= MIGRATIONS.length; version++) {
+    try {
+      target.transaction(() => {
+        target.exec(MIGRATIONS[version - 1] as string);
+        target.pragma(`user_version = ${version}`);
+      })();
+    } catch (error) {
+      throw new Error(`Migration ${version} failed: ${(error as Error).message}`);
+    }
+  }
+}
+
+function openDatabase(file: string): Database.Database {
+  const opened = new Database(file);
+  try {
+    opened.pragma('journal_mode = WAL');
+    opened.pragma('synchronous = FULL');
+    opened.pragma('foreign_keys = ON');
+    opened.pragma('busy_timeout = 5000');
+    runMigrations(opened);
+  } catch (error) {
+    opened.close();
+    throw error;
+  }
+  return opened;
+}
+
+/** The open database of the selected business. Ask for it anew for each piece of work. */
+export function getDb(): Database.Database {
+  if (db) return db;
+  if (ended) throw new Error('Pelluvo is closing.');
+  const file = join(dataDir(), DATABASE_FILE);
+  let opened = connections.get(file);
+  if (!opened) {
+    opened = openDatabase(file);
+    connections.set(file, opened);
+  }
+  db = opened;
+  return opened;
+}
+
+export function shopIdentity(shopId: string, server: string, ownerId: string): ShopIdentity {
+  const key = createHash('sha256').update(`${server}|${ownerId}|${shopId}`).digest('hex');
+  return { key, shopId, server, ownerId };
+}
+
+/**
+ * Copies what was sold before a business was chosen into that business's folders. The database comes
+ * last and by a rename, so a try that failed half-way is simply repeated.
+ */
+async function carryOver(legacy: ShopIdentity): Promise<void> {
+  const data = shopDir(legacy.key, 'data');
+  const target = join(data, DATABASE_FILE);
+  if (existsSync(target)) return;
+  mkdirSync(data, { recursive: true });
+  const copy = `${target}.copying`;
+  rmSync(copy, { force: true });
+  await getDb().backup(copy);
+  const media = shopDir(legacy.key, 'media');
+  mkdirSync(media, { recursive: true });
+  const source = mediaDir();
+  for (const entry of readdirSync(source, { withFileTypes: true })) {
+    if (entry.isFile()) copyFileSync(join(source, entry.name), join(media, entry.name));
+  }
+  renameSync(copy, target);
+}
+
+/** Opens the business named by these three; its data stays apart from every other's. */
+export async function selectShopData(
+  shopId: string,
+  server: string,
+  ownerId: string,
+  legacyShopId?: string | null,
+): Promise<void> {
+  const current = loadScope();
+  if (!shopId || !ownerId) throw new Error('A verified shop and owner are required.');
+  const next = shopIdentity(shopId, server, ownerId);
+  if (current?.key === next.key) return;
+  if (!current && legacyShopId) await carryOver(shopIdentity(legacyShopId, server, ownerId));
+  const draft = `${selectionFile()}.new`;
+  writeFileSync(draft, JSON.stringify(next), { flush: true });
+  renameSync(draft, selectionFile());
+  db = null;
+  scope = next;
+  getDb();
+}
+
+/** Lets databases be opened, or no more: at the quit no late timer may open one again. */
+export function allowDatabases(allowed: boolean): void {
+  ended = !allowed;
+}
+
+/** Checkpoints and closes every database. The next call of `getDb` starts afresh. */
+export function closeDb(): void {
+  for (const open of connections.values()) {
+    for (const step of [() => open.pragma('wal_checkpoint(TRUNCATE)'), () => open.close()]) {
+      try {
+        step();
+      } catch {
+        // One damaged file must not keep the others from closing; its log is replayed at the next start.
+      }
+    }
+  }
+  connections.clear();
+  db = null;
+  scope = null;
+  scopeRead = false;
+}

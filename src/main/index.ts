@@ -1,0 +1,30 @@
+// The program: reads its command line, starts the till and ends with it.
+import { parseArgs } from 'node:util';
+import { onQuitDone, quit } from './platform/app';
+import { start } from './start';
+
+const { values } = parseArgs({
+  strict: false,
+  options: {
+    'user-data-dir': { type: 'string' },
+    headless: { type: 'boolean' },
+    'key-file': { type: 'boolean' },
+  },
+});
+
+onQuitDone(() => process.exit(0));
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
+  process.on(signal, () => void quit());
+}
+
+try {
+  const started = await start({
+    userData: values['user-data-dir'] as string | undefined,
+    headless: values.headless === true,
+    keyFile: values['key-file'] === true,
+  });
+  if (!started) process.exit(0);
+} catch (error) {
+  console.error((error as Error).message);
+  process.exit(1);
+}

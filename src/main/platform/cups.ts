@@ -1,0 +1,71 @@
+// Printing on Linux and macOS.
+import { NO_PRINTER, type Printer, type PrintJob } from './print-job';
+import { type RunOptions, run } from './run';
+
+/** These programs answer in the person's language, and we read their words. On a Mac LANG counts only beside SOFTWARE. */
+const IN_ENGLISH = { LC_ALL: 'C', LANG: 'C', SOFTWARE: '' };
+
+const ask = (program: string, args: readonly string[], options?: RunOptions): Promise<string> =>
+  run(program, args, { ...options, env: IN_ENGLISH });
+
+function inWords({ message, cause }: Error): string {
+  if ((cause as NodeJS.ErrnoException | undefined)?.code === 'ENOENT') {
+    return 'This computer has no print service: install CUPS.';
+  }
+  if (/not running|connect|bad file descriptor/i.test(message)) {
+    return "The computer's print service is not running: start it and print again.";
+  }
+  return /no default destination/i.test(message) ? NO_PRINTER : message;
+}
+
+const explain = (error: Error): never => {
+  throw new Error(inWords(error));
+};
+
+interface Queue extends Printer {
+  /** Switched off, stopped by somebody, or refusing jobs. */
+  off: boolean;
+}
+
+function readQueue(entry: string): Queue[] {
+  const name = /^\S+/.exec(entry)?.[0];
+  if (!name) return [];
+  const described = /^\s+Description: (.+)$/m.exec(entry)?.[1]?.trim();
+  const off = /^\S+ disabled|^\s+Rejecting Jobs|^\s+Alerts:.*\boffline/m.test(entry);
+  return [{ name, displayName: described || name, off }];
+}
+
+async function queues(): Promise<Queue[]> {
+  const text = await ask('lpstat', ['-l', '-p']).catch((error: Error) =>
+    /no destinations/i.test(error.message) ? '' : explain(error),
+  );
+  return text.split(/^printer /m).flatMap(readQueue);
+}
+
+/** Without a print service there is no printer to choose; the first print says what is missing. */
+export const listPrinters = async (): Promise<Printer[]> =>
+  (await queues().catch(() => [])).map(({ name, displayName }) => ({ name, displayName }));
+
+/** The job goes to a printer that is there and on. A stopped one would take it, and later print every repeated try. */
+async function requireReady(printer: string | null): Promise<void> {
+  const known = await queues();
+  if (!printer) return;
+  const queue = known.find(({ name }) => name === printer);
+  if (!queue) {
+    throw new Error(
+      `This computer has no printer named "${printer}": choose it again in Settings → Hardware.`,
+    );
+  }
+  if (queue.off) {
+    throw new Error(
+      `The printer "${printer}" is switched off or paused: switch it on and print again.`,
+    );
+  }
+}
+
+export async function printPdf(pdf: Buffer, { printer, copies, paper }: PrintJob): Promise<void> {
+  await requireReady(printer);
+  const media = `Custom.${Math.round(paper.width)}x${Math.ceil(paper.height)}mm`;
+  const args = ['-n', String(copies), '-t', 'Pelluvo receipt', '-o', `media=${media}`];
+  await ask('lp', printer ? ['-d', printer, ...args] : args, { input: pdf }).catch(explain);
+}

@@ -1,0 +1,75 @@
+// Two starts of the till: real processes on one folder.
+import { type ChildProcess, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { configureShell } from './app';
+import { lockInstance, releaseInstance } from './instance';
+import { openWindow } from './window';
+
+let folder: string;
+const children: ChildProcess[] = [];
+
+/** Starts a process that asks for the folder and answers whether it got it; a winner stays. */
+async function startElsewhere(): Promise<{ won: boolean; child: ChildProcess }> {
+  const module = (name: string) => JSON.stringify(new URL(name, import.meta.url).href);
+  const script = `
+    const { configureShell } = await import(${module('./app.ts')});
+    const { lockInstance } = await import(${module('./instance.ts')});
+    configureShell({ userData: ${JSON.stringify(folder)} });
+    const won = await lockInstance(() => {});
+    console.log(won);
+    if (won) setInterval(() => {}, 1000);`;
+  const args = ['--import', 'tsx', '--input-type=module', '--eval', script];
+  const child = spawn(process.execPath, args, { stdio: ['ignore', 'pipe', 'inherit'] });
+  children.push(child);
+  const [answer] = await once(child.stdout, 'data');
+  return { won: String(answer).trim() === 'true', child };
+}
+
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'instance-'));
+  configureShell({ userData: folder, headless: true });
+});
+
+afterEach(async () => {
+  await releaseInstance();
+  for (const child of children.splice(0)) child.kill('SIGKILL');
+  await rm(folder, { recursive: true, force: true });
+});
+
+it('lets one of several starts win, and the next one after it was killed', async () => {
+  const starts = await Promise.all([startElsewhere(), startElsewhere(), startElsewhere()]);
+  const winners = starts.filter(({ won }) => won);
+  expect(winners).toHaveLength(1);
+
+  winners[0]?.child.kill('SIGKILL');
+  await once(winners[0]?.child as ChildProcess, 'exit');
+  expect(await lockInstance(() => {})).toBe(true);
+});
+
+it('restores the first till’s minimised window when a second one starts', async () => {
+  await mkdir(join(folder, 'page'));
+  await writeFile(join(folder, 'page', 'index.html'), '<!doctype html><title>Pelluvo</title>');
+  const window = await openWindow({
+    pageDir: join(folder, 'page'),
+    mediaDir: () => folder,
+    onRequest: async () => null,
+    onClosed: () => {},
+  });
+  const measure = () =>
+    window.session.send<{ windowId: number; bounds: object }>('Browser.getWindowForTarget');
+  const { windowId } = await measure();
+  const bounds = { windowState: 'minimized' };
+  await window.session.send('Browser.setWindowBounds', { windowId, bounds });
+  expect((await measure()).bounds).toMatchObject(bounds);
+
+  expect(await lockInstance(() => void window.focus())).toBe(true);
+  expect((await startElsewhere()).won).toBe(false);
+  await vi.waitFor(async () =>
+    expect((await measure()).bounds).toMatchObject({ windowState: 'normal' }),
+  );
+  await window.close();
+});

@@ -1,0 +1,79 @@
+// Hidden pages: a document becomes pixels and a PDF, and reaches nothing outside.
+import { mkdtemp, rm } from 'node:fs/promises';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { configureShell } from './app';
+import { closePages, withHiddenPage } from './pages';
+
+let folder: string;
+
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'pages-'));
+  configureShell({ userData: folder, headless: true });
+});
+
+afterAll(async () => {
+  await closePages();
+  await rm(folder, { recursive: true, force: true });
+});
+
+it('captures every row of a tall document, at the printer’s own number of dots', async () => {
+  const stripes = ['#000', '#fff', '#f00']
+    .map((colour) => `<div style="height:3000px;background:${colour}"></div>`)
+    .join('');
+  const { data, width, height } = await withHiddenPage(
+    async (page) => {
+      await page.load(`<body style="margin:0">${stripes}`);
+      const tall = await page.run<number>('Promise.resolve(document.body.scrollHeight)');
+      return page.capture({ x: 0, y: 0, width: 220, height: tall });
+    },
+    { width: 220, scale: 384 / 220 },
+  );
+  expect([width, height, data.length]).toEqual([384, 15709, 384 * 15709 * 4]);
+  const middleOf = (stripe: number) => {
+    const row = Math.round((stripe + 0.5) * 3000 * (384 / 220));
+    return [...data.subarray(row * width * 4, row * width * 4 + 4)];
+  };
+  expect([0, 1, 2].map(middleOf)).toEqual([
+    [0, 0, 0, 255],
+    [255, 255, 255, 255],
+    [255, 0, 0, 255],
+  ]);
+});
+
+it('makes a PDF of the asked size', async () => {
+  const pdf = await withHiddenPage(async (page) => {
+    await page.load('<p>Total 12.00</p>');
+    return page.pdf({ size: { width: 80 / 25.4, height: 5 }, margin: 0 });
+  });
+  expect(pdf.toString('latin1')).toMatch(/^%PDF-[\s\S]*\/MediaBox \[0 0 22[67][.\d]* 360\]/);
+});
+
+it('runs no script of a document, and loads nothing from outside', async () => {
+  const heard: string[] = [];
+  const outside = createServer((request, response) => {
+    heard.push(request.url ?? '');
+    response.end();
+  });
+  await new Promise<void>((resolve) => outside.listen(0, '127.0.0.1', resolve));
+  const address = `http://127.0.0.1:${(outside.address() as AddressInfo).port}`;
+  const title = await withHiddenPage(async (page) => {
+    await page.load(`<title>bill</title><script>document.title = 'changed'</script>
+      <img src="${address}/image"><link rel="stylesheet" href="${address}/style">`);
+    return page.run('document.title');
+  });
+  outside.close();
+  expect(title).toBe('bill');
+  expect(heard).toEqual([]);
+});
+
+it('raises a script’s own error and goes on after its browser was closed', async () => {
+  await expect(withHiddenPage((page) => page.run('nothing.here'))).rejects.toThrow(
+    'nothing is not defined',
+  );
+  await closePages();
+  expect(await withHiddenPage((page) => page.run('1 + 1'))).toBe(2);
+});

@@ -1,0 +1,173 @@
+// Hidden pages: documents are laid out, measured, photographed and turned into PDF here.
+import { randomUUID } from 'node:crypto';
+import { join } from 'node:path';
+import { userDataDir } from './app';
+import { type Browser, startBrowser } from './browser';
+import type { Session } from './connection';
+import { type RawPicture as Pixels, readPixels } from './pictures';
+import { answerRequests, PAGE_URL } from './rules';
+
+/** The page's size in CSS pixels, and how many dots each of them becomes in a capture. */
+export interface PageView {
+  width?: number;
+  height?: number;
+  scale?: number;
+}
+
+/** In CSS pixels of the page, from its top left corner. */
+export interface Region {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+export interface PdfOptions {
+  /** 'A4', 'A5', or a size in inches. */
+  size: 'A4' | 'A5' | { width: number; height: number };
+  /** All four margins, in inches; the browser's usual ones when absent. */
+  margin?: number;
+  /** The document's own @page size wins. */
+  preferCssSize?: boolean;
+}
+
+export interface HiddenPage {
+  /** Loads an HTML text and waits until its pictures and fonts are there. */
+  load(html: string): Promise<void>;
+  /** Runs an expression in the page and answers its value; a promise is waited for. */
+  run<T>(script: string): Promise<T>;
+  capture(region: Region): Promise<Pixels>;
+  pdf(options: PdfOptions): Promise<Buffer>;
+}
+
+const PAPER = { A4: { width: 8.27, height: 11.69 }, A5: { width: 5.83, height: 8.27 } };
+
+/** Taller pictures come back from the browser with parts missing. */
+const TALLEST_CAPTURE = 4000;
+
+let browser: Browser | null = null;
+const documents = new Map<string, string>();
+
+/** One browser without a window serves all documents; it stays, as the next bill comes soon. */
+function hiddenBrowser(): Browser {
+  if (browser) return browser;
+  const started = startBrowser({
+    profile: join(userDataDir(), 'browser', 'pages'),
+    headless: true,
+    args: ['--no-startup-window', '--hide-scrollbars'],
+  });
+  answerRequests(started, async (url) => {
+    const body = documents.get(url.href);
+    return body === undefined ? null : { status: 200, type: 'text/html; charset=utf-8', body };
+  });
+  started.send('Browser.grantPermissions', { permissions: [] }).catch(() => {});
+  void started.exited.then(() => {
+    if (browser === started) browser = null;
+  });
+  browser = started;
+  return started;
+}
+
+interface Evaluation<T> {
+  result: { value: T };
+  exceptionDetails?: { text: string; exception?: { description?: string } };
+}
+
+function hiddenPage(session: Session, scale: number): HiddenPage {
+  const address = `${PAGE_URL}document/${randomUUID()}`;
+
+  async function run<T>(expression: string): Promise<T> {
+    const { result, exceptionDetails: fault } = await session.send<Evaluation<T>>(
+      'Runtime.evaluate',
+      { expression, awaitPromise: true, returnByValue: true },
+    );
+    if (fault) throw new Error(fault.exception?.description ?? fault.text);
+    return result.value;
+  }
+
+  async function captureBand(clip: Region): Promise<Pixels> {
+    const { data } = await session.send<{ data: string }>('Page.captureScreenshot', {
+      format: 'png',
+      clip: { ...clip, scale: 1 },
+      captureBeyondViewport: true,
+      optimizeForSpeed: true,
+    });
+    return readPixels(Buffer.from(data, 'base64'));
+  }
+
+  return {
+    run,
+    async load(html) {
+      documents.set(address, html);
+      try {
+        const loaded = new Promise<void>((resolve) => session.on('Page.loadEventFired', resolve));
+        const { errorText } = await session.send<{ errorText?: string }>('Page.navigate', {
+          url: address,
+        });
+        if (errorText) throw new Error(`The document could not be laid out: ${errorText}`);
+        await loaded;
+        await run('document.fonts.ready.then(() => true)');
+      } finally {
+        documents.delete(address);
+      }
+    },
+    async capture({ x, y, width, height }) {
+      const bands: Pixels[] = [];
+      const step = TALLEST_CAPTURE / scale;
+      for (let top = 0; top < height; top += step) {
+        const band = { x, y: y + top, width, height: Math.min(step, height - top) };
+        bands.push(await captureBand(band));
+      }
+      return {
+        data: Buffer.concat(bands.map(({ data }) => data)),
+        width: bands[0]?.width ?? 0,
+        height: bands.reduce((sum, band) => sum + band.height, 0),
+      };
+    },
+    async pdf({ size, margin, preferCssSize = false }) {
+      const paper = typeof size === 'string' ? PAPER[size] : size;
+      const { data } = await session.send<{ data: string }>('Page.printToPDF', {
+        printBackground: true,
+        paperWidth: paper.width,
+        paperHeight: paper.height,
+        preferCSSPageSize: preferCssSize,
+        marginTop: margin,
+        marginRight: margin,
+        marginBottom: margin,
+        marginLeft: margin,
+      });
+      return Buffer.from(data, 'base64');
+    },
+  };
+}
+
+/** Opens a hidden page for one piece of work and closes it afterwards, whatever came of it. */
+export async function withHiddenPage<T>(
+  work: (page: HiddenPage) => Promise<T>,
+  { width = 800, height = 1200, scale = 1 }: PageView = {},
+): Promise<T> {
+  const host = hiddenBrowser();
+  const { targetId } = await host.send<{ targetId: string }>('Target.createTarget', {
+    url: 'about:blank',
+  });
+  try {
+    const session = await host.attach(targetId);
+    await Promise.all([
+      session.send('Page.enable'),
+      session.send('Emulation.setDeviceMetricsOverride', {
+        width,
+        height,
+        deviceScaleFactor: scale,
+        mobile: false,
+      }),
+    ]);
+    return await work(hiddenPage(session, scale));
+  } finally {
+    // It may have gone with the browser.
+    host.send('Target.closeTarget', { targetId }).catch(() => {});
+  }
+}
+
+export async function closePages(): Promise<void> {
+  await browser?.close();
+}

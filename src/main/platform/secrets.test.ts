@@ -1,0 +1,69 @@
+// Secrets under a real keyring, without one, and with the development till's key file.
+import { execFile } from 'node:child_process';
+import { existsSync } from 'node:fs';
+import { mkdtemp, rm, stat } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { delimiter, join } from 'node:path';
+import { promisify } from 'node:util';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { configureShell } from './app';
+import { decryptText, encryptText, openSecrets, secretsAvailable } from './secrets';
+
+let folder: string;
+
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'secrets-'));
+  vi.spyOn(console, 'log').mockImplementation(() => {});
+});
+
+afterEach(async () => {
+  vi.unstubAllEnvs();
+  vi.restoreAllMocks();
+  await rm(folder, { recursive: true, force: true });
+});
+
+it('keeps the development till’s key in a file that only its owner reads', async () => {
+  configureShell({ userData: folder, keyFile: true });
+  await openSecrets();
+  const hidden = encryptText('pin 1234 — é');
+  expect(hidden.toString('latin1')).not.toContain('1234');
+  await openSecrets();
+  expect(decryptText(hidden)).toBe('pin 1234 — é');
+  expect(() => decryptText(Buffer.concat([hidden, Buffer.from('x')]))).toThrow();
+  if (process.platform !== 'win32') {
+    expect((await stat(join(folder, 'secure', 'master.key'))).mode & 0o777).toBe(0o600);
+  }
+});
+
+it.runIf(process.platform === 'linux')('stores nothing where there is no keyring', async () => {
+  vi.stubEnv('DBUS_SESSION_BUS_ADDRESS', '');
+  vi.stubEnv('XDG_RUNTIME_DIR', folder);
+  configureShell({ userData: folder });
+  await openSecrets();
+  expect(secretsAvailable()).toBe(false);
+  expect(() => encryptText('x')).toThrow('no keyring');
+});
+
+const onPath = (name: string) =>
+  (process.env.PATH ?? '').split(delimiter).some((part) => existsSync(join(part, name)));
+
+it('finds its key again in the system’s keyring after a restart', async ({ skip }) => {
+  for (const tool of ['dbus-run-session', 'gnome-keyring-daemon']) {
+    if (!onPath(tool)) skip(`${tool} is not installed here`);
+  }
+  const module = JSON.stringify(new URL('./secrets.ts', import.meta.url).href);
+  const till = (expression: string) => `"${process.execPath}" --import tsx --input-type=module -e '
+    const secrets = await import(${module});
+    await secrets.openSecrets();
+    console.log(${expression});
+    process.exit();'`;
+  const session = `
+    printf test | gnome-keyring-daemon --unlock --components=secrets >/dev/null
+    hidden=$(${till('secrets.encryptText("in the keyring").toString("hex")')})
+    export hidden
+    ${till('secrets.decryptText(Buffer.from(process.env.hidden, "hex"))')}`;
+  const { stdout } = await promisify(execFile)('dbus-run-session', ['--', 'sh', '-c', session], {
+    env: { ...process.env, HOME: folder, XDG_DATA_HOME: folder, XDG_RUNTIME_DIR: folder },
+  });
+  expect(stdout.trim()).toBe('in the keyring');
+});

@@ -1,0 +1,306 @@
+// The real window, without a screen: its line to the till, its pictures, and its closed doors.
+import { createSocket } from 'node:dgram';
+import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { createServer, type Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import sharp from 'sharp';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import type { WindowApi } from '../../window-bridge/api';
+import { configureShell } from './app';
+import { pickFiles, pickFolder } from './dialogs';
+import { openExternal } from './links';
+import { openWindow, type TillWindow } from './window';
+
+vi.mock('./links', () => ({ openExternal: vi.fn(async () => {}) }));
+declare const api: WindowApi;
+
+let folder: string;
+let mediaDir: string;
+let outside: Server;
+let outsideAddress: string;
+const datagrams = createSocket('udp4');
+const heardOutside: string[] = [];
+const onClosed = vi.fn();
+let window: TillWindow;
+let page: Page;
+
+const onRequest = vi.fn(async (route: string, payload: unknown, token: string | null) => {
+  if (route === 'closed') throw new Error('The till is closing.');
+  return { ok: true, data: { payload, token } };
+});
+
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'window-'));
+  for (const name of ['page', 'one', 'one/inner', 'two', 'one-beside']) {
+    await mkdir(join(folder, name));
+  }
+  await writeFile(
+    join(folder, 'page', 'index.html'),
+    '<!doctype html><title>Pelluvo</title><script src="a.js"></script>',
+  );
+  await writeFile(join(folder, 'page', 'a.js'), 'globalThis.ownScript = true;');
+  const picture = (background: string) =>
+    sharp({ create: { width: 4, height: 4, channels: 3, background } })
+      .png()
+      .toBuffer();
+  await writeFile(join(folder, 'one', 'tea cup.png'), await picture('#ff0000'));
+  await writeFile(join(folder, 'two', 'tea cup.png'), await picture('#0000ff'));
+  await writeFile(join(folder, 'one', 'inner', 'x.png'), 'x');
+  await writeFile(join(folder, 'one-beside', 'x.png'), 'x');
+  mediaDir = join(folder, 'one');
+
+  outside = createServer((request, response) => {
+    heardOutside.push(`${request.method} ${request.url}`);
+    response.setHeader('Access-Control-Allow-Origin', '*').end('heard');
+  });
+  outside.on('connection', () => heardOutside.push('connection'));
+  await new Promise<void>((resolve) => outside.listen(0, '127.0.0.1', resolve));
+  const { port } = outside.address() as AddressInfo;
+  outsideAddress = `127.0.0.1:${port}`;
+  datagrams.on('message', () => heardOutside.push('datagram'));
+  await new Promise<void>((resolve) => datagrams.bind(port, '127.0.0.1', resolve));
+
+  configureShell({ userData: folder, headless: true });
+  window = await openWindow({
+    pageDir: join(folder, 'page'),
+    mediaDir: () => mediaDir,
+    onRequest,
+    onClosed,
+  });
+  page = await window.page();
+  await page.waitForFunction('globalThis.ownScript');
+});
+
+afterAll(async () => {
+  await window?.close();
+  outside?.close();
+  datagrams.close();
+  await rm(folder, { recursive: true, force: true });
+});
+
+it('carries requests with the held token, and a failed channel as a rejection', async () => {
+  const replies = await page.evaluate(async () => {
+    const first = await api.invoke('till:ask');
+    api.setToken('t1');
+    const held = api.hasToken();
+    const second = await api.invoke('till:ask', { name: 'Café “Ü” \u2028', gone: undefined });
+    api.setToken(null);
+    return [first, held, second, api.hasToken(), await api.invoke('closed').catch(String)];
+  });
+  expect(replies).toEqual([
+    { ok: true, data: { payload: null, token: null } },
+    true,
+    { ok: true, data: { payload: { name: 'Café “Ü” \u2028' }, token: 't1' } },
+    false,
+    'Error: The till is closing.',
+  ]);
+});
+
+it('brings news to exactly the subscriptions that still stand', async () => {
+  await page.evaluate(() => {
+    const heard: unknown[] = [];
+    const listener = (payload: unknown) => heard.push(payload);
+    api.on('sync:changed', () => {
+      throw new Error('a faulty listener');
+    });
+    api.on('sync:changed', listener);
+    const end = api.on('sync:changed', listener);
+    api.on('terminal:changed', listener);
+    end();
+    Object.assign(globalThis, { heard });
+  });
+  window.push('sync:changed', { pending: 2 });
+  window.push('terminal:changed', 'ready');
+  await page.waitForFunction('heard.length >= 2');
+  expect(await page.evaluate('heard')).toEqual([{ pending: 2 }, 'ready']);
+  expect(await page.evaluate("try { api.on('orders', () => {}) } catch (e) { e.message }")).toBe(
+    'Channel "orders" is not subscribable.',
+  );
+});
+
+it('gives the page an object that the page cannot alter', async () => {
+  const changed = await page.evaluate(() => {
+    const own = api.invoke;
+    const tries = [
+      () => Object.assign(api, { invoke: null }),
+      () => Object.defineProperty(globalThis, 'api', { value: null }),
+      () => Reflect.deleteProperty(globalThis, 'api'),
+    ];
+    for (const attempt of tries) {
+      try {
+        attempt();
+      } catch {
+        // Refused aloud or in silence: what counts is what remains.
+      }
+    }
+    return api.invoke !== own;
+  });
+  expect(changed).toBe(false);
+});
+
+it('shows the open business’s pictures, whose pixels the page can read', async () => {
+  const look = () =>
+    page.evaluate(async () => {
+      const [own, scheme] = await Promise.all(
+        [`${api.mediaBase}tea%20cup.png`, 'media://anywhere/tea%20cup.png'].map(async (src) => {
+          const image = Object.assign(new Image(), { src });
+          await image.decode();
+          return image;
+        }),
+      );
+      const canvas = document.createElement('canvas').getContext('2d');
+      canvas?.drawImage(own as HTMLImageElement, 0, 0);
+      return [scheme?.naturalWidth, ...(canvas?.getImageData(0, 0, 1, 1).data ?? [])];
+    });
+  expect(await look()).toEqual([4, 255, 0, 0, 255]);
+  mediaDir = join(folder, 'two');
+  await page.reload();
+  expect(await look()).toEqual([4, 0, 0, 255, 255]);
+  mediaDir = join(folder, 'one');
+});
+
+it.each([
+  ['', 'Forbidden'],
+  ['inner%2Fx.png', 'Forbidden'],
+  ['inner/x.png', 'Forbidden'],
+  ['inner%5Cx.png', 'Forbidden'],
+  ['%2E%2E%2Fone-beside%2Fx.png', 'Forbidden'],
+  ['..%2F..%2Fpage%2Findex.html', 'Forbidden'],
+  ['missing.png', 'failed'],
+  ['%zz', 'failed'],
+])('answers the media name "%s" with %s', async (name, expected) => {
+  const answer = await page.evaluate(
+    (address) =>
+      fetch(address).then(
+        async (reply) => `${reply.status} ${await reply.text()}`,
+        () => 'failed',
+      ),
+    `https://pelluvo.invalid/media/${name}`,
+  );
+  expect(answer).toBe(expected === 'Forbidden' ? '403 Forbidden' : expected);
+});
+
+it('lets nothing out to the network and stays where it is', async () => {
+  const address = page.url();
+  await page.evaluate(async (host) => {
+    const quietly = (attempt: () => unknown) =>
+      Promise.resolve()
+        .then(attempt)
+        .catch(() => {});
+    const link = Object.assign(document.createElement('a'), {
+      href: `https://${host}/link`,
+      target: '_blank',
+    });
+    await quietly(() => fetch(`http://${host}/fetch`, { mode: 'no-cors' }));
+    await quietly(() => Object.assign(new Image(), { src: `http://${host}/image` }).decode());
+    await quietly(() => new WebSocket(`ws://${host}/socket`));
+    await quietly(() => navigator.sendBeacon(`http://${host}/beacon`));
+    await quietly(() => open(`http://${host}/open`));
+    await quietly(() => link.click());
+    await quietly(() => {
+      location.href = `http://${host}/away`;
+    });
+  }, outsideAddress);
+  // Sockets and calls are no requests: the browser itself must refuse them, whatever the page's policy.
+  await window.session.send('Page.setBypassCSP', { enabled: true });
+  await page.reload();
+  await page.evaluate(async (host) => {
+    await new Promise((done) => {
+      const socket = new WebSocket(`ws://${host}/bare`);
+      socket.onerror = socket.onopen = done;
+    });
+    const call = new RTCPeerConnection({ iceServers: [{ urls: `stun:${host}` }] });
+    call.createDataChannel('x');
+    await call.setLocalDescription(await call.createOffer());
+    await new Promise<void>((done) => {
+      call.onicecandidate = ({ candidate }) => candidate ?? done();
+    });
+  }, outsideAddress);
+  await window.session.send('Page.setBypassCSP', { enabled: false });
+  await page.reload();
+
+  expect(heardOutside).toEqual([]);
+  expect(page.url()).toBe(address);
+  await vi.waitFor(() => expect(page.context().pages()).toHaveLength(1));
+  expect(vi.mocked(openExternal).mock.calls).toEqual([[`https://${outsideAddress}/link`]]);
+});
+
+it('grants the camera and the microphone, and nothing else', async () => {
+  const states = await page.evaluate(() =>
+    Promise.all(
+      ['camera', 'microphone', 'geolocation', 'notifications'].map(
+        async (name) => (await navigator.permissions.query({ name: name as 'geolocation' })).state,
+      ),
+    ),
+  );
+  expect(states).toEqual(['granted', 'granted', 'denied', 'denied']);
+});
+
+it('learns the chosen files and folders from the browser’s own chooser', async () => {
+  const answered = async <T>(ask: () => Promise<T>, paths: string | string[]): Promise<T> => {
+    const chooser = page.waitForEvent('filechooser');
+    // The browser knows that somebody answers once this has gone through.
+    await page.title();
+    const asked = ask();
+    await (await chooser).setFiles(paths);
+    return asked;
+  };
+  const filters = [{ name: 'Images', extensions: ['png'] }];
+  const both = [join(folder, 'one', 'tea cup.png'), join(folder, 'two', 'tea cup.png')];
+  expect(await answered(() => pickFiles({ filters, multiple: true, window }), both)).toEqual(both);
+  expect(await answered(() => pickFiles({ filters, window }), [])).toEqual([]);
+  const inner = join(folder, 'one');
+  expect(await answered(() => pickFolder({ title: 'Photographs', window }), inner)).toBe(inner);
+});
+
+it('grows back when it is drawn smaller than it can be used', async () => {
+  const measure = () =>
+    window.session.send<{ windowId: number; bounds: object }>('Browser.getWindowForTarget');
+  const { windowId } = await measure();
+  const bounds = { width: 640, height: 800 };
+  await window.session.send('Browser.setWindowBounds', { windowId, bounds });
+  await vi.waitFor(async () =>
+    expect((await measure()).bounds).toMatchObject({ width: 1100, height: 800 }),
+  );
+});
+
+it('starts a crashed page again', async () => {
+  await page.evaluate('globalThis.before = true');
+  window.session.send('Page.crash').catch(() => {});
+  await vi.waitFor(
+    async () => {
+      const { result } = await window.session.send<{ result: { value: string } }>(
+        'Runtime.evaluate',
+        { expression: 'typeof before + typeof api' },
+      );
+      expect(result.value).toBe('undefinedobject');
+    },
+    { timeout: 10_000 },
+  );
+});
+
+it('tells of its end once, and drops what comes later', async () => {
+  expect(onClosed).not.toHaveBeenCalled();
+  await window.session.send('Page.close');
+  await vi.waitFor(() => expect(window.isOpen).toBe(false));
+  window.push('sync:changed', 'late');
+  await window.close();
+  expect(onClosed).toHaveBeenCalledTimes(1);
+});
+
+it.each([
+  ['page-not-built', '', 'has not been built yet'],
+  ['page', '/nowhere/browser', 'PELLUVO_BROWSER names "/nowhere/browser"'],
+  ['page', process.execPath, 'The browser could not be started: '],
+])('says why no window opens: %s %s', async (built, browser, reason) => {
+  vi.stubEnv('PELLUVO_BROWSER', browser || undefined);
+  onClosed.mockClear();
+  const pageDir = join(folder, built);
+  const opening = openWindow({ pageDir, mediaDir: () => mediaDir, onRequest, onClosed });
+  await expect(opening).rejects.toThrow(reason);
+  expect(onClosed).not.toHaveBeenCalled();
+  vi.unstubAllEnvs();
+});

@@ -1,0 +1,181 @@
+// The branches of the business, and who may sign in to which.
+import type Database from 'better-sqlite3';
+import type { Branch, BranchDeleteCheck } from '../../../shared/routes/branches';
+import { sql, transaction } from '../../database/sql';
+import { getDb } from '../../database/store';
+import { PRIMARY } from './active-branch';
+import { audit } from './audit';
+import { id as newId } from './credentials';
+import { getSetting, setSettings } from './settings';
+
+const UNKNOWN = 'Choose a valid branch.';
+const DUPLICATE = 'A branch with this name already exists.';
+
+/** The main branch first, then the others as they were founded. */
+export function listBranches(): [Branch, ...Branch[]] {
+  const name = getSetting('branchName') || getSetting('storeName') || 'Main branch';
+  const others = sql<Branch>(
+    'SELECT id, name, created_at AS createdAt FROM branches ORDER BY created_at, name',
+  ).all();
+  return [{ id: PRIMARY, name, createdAt: 0 }, ...others];
+}
+
+function requireBranch(branchId: string): Branch {
+  const branch = listBranches().find(({ id }) => id === branchId);
+  if (!branch) throw new Error(UNKNOWN);
+  return branch;
+}
+
+function cleanName(name: unknown): string {
+  const clean = typeof name === 'string' ? name.trim().replace(/\s+/g, ' ') : '';
+  if (!clean || clean.length > 160) {
+    throw new Error('Enter a branch name of up to 160 characters.');
+  }
+  return clean;
+}
+
+function requireFreeName(name: string, ownId?: string): void {
+  const wanted = name.toLowerCase();
+  if (
+    listBranches().some((branch) => branch.id !== ownId && branch.name.toLowerCase() === wanted)
+  ) {
+    throw new Error(DUPLICATE);
+  }
+}
+
+export function createBranch(name: string, userId: string | null): Branch {
+  const branch = { id: newId(), name: cleanName(name), createdAt: Date.now() };
+  requireFreeName(branch.name);
+  sql('INSERT INTO branches (id, name, created_at) VALUES (?, ?, ?)').run(
+    branch.id,
+    branch.name,
+    branch.createdAt,
+  );
+  audit(userId, 'branch.created', 'branch', branch.id, { name: branch.name });
+  return branch;
+}
+
+export function renameBranch(branchId: string, name: string, userId: string | null): Branch {
+  const to = cleanName(name);
+  const branch = requireBranch(branchId);
+  const from = branch.name;
+  requireFreeName(to, branchId);
+  if (to === from) return branch;
+  transaction(() => {
+    if (branchId === PRIMARY) setSettings({ branchName: to });
+    else sql('UPDATE branches SET name = ? WHERE id = ?').run(to, branchId);
+    // Some accounts name their branch instead of its id: they move along.
+    sql('UPDATE users SET branch = ? WHERE branch = ?').run(to, from);
+  });
+  audit(userId, 'branch.renamed', 'branch', branchId, { from, to });
+  return { ...branch, name: to };
+}
+
+export const plural = (count: number, one: string, many: string): string =>
+  `${count} ${count === 1 ? one : many}`;
+
+const count = (text: string, ...values: string[]): number =>
+  sql<{ n: number }>(text).get(...values)?.n ?? 0;
+
+export function branchDeleteCheck(branchId: string, sessionBranch: string): BranchDeleteCheck {
+  const branch = requireBranch(branchId);
+  if (branchId === PRIMARY) {
+    return { blockers: ['The main branch cannot be deleted.'], stockItems: 0 };
+  }
+  const blockers: string[] = [];
+  if (branchId === sessionBranch) {
+    blockers.push(
+      'You are signed in to this branch. Sign in to another branch, then delete this one.',
+    );
+  }
+  const staff = count(
+    `SELECT COUNT(*) AS n FROM users WHERE active = 1 AND role <> 'owner' AND branch IN (?, ?)`,
+    branchId,
+    branch.name,
+  );
+  if (staff) {
+    const still = plural(staff, 'staff member still works', 'staff members still work');
+    blockers.push(`${still} here. Move them to another branch in Staff first.`);
+  }
+  const products = count(
+    'SELECT COUNT(*) AS n FROM products WHERE active = 1 AND branch_id = ?',
+    branchId,
+  );
+  if (products) {
+    const sold = plural(products, 'product is sold', 'products are sold');
+    blockers.push(`${sold} only here. Move or delete them in Stock first.`);
+  }
+  const bills = count(
+    `SELECT COUNT(*) AS n FROM orders
+     WHERE branch_id = ? AND status IN ('open', 'tendering', 'held')`,
+    branchId,
+  );
+  if (bills) {
+    const open = plural(bills, 'bill is', 'bills are');
+    blockers.push(`${open} still open here. Finish or cancel them first.`);
+  }
+  const stockItems = count(
+    'SELECT COUNT(*) AS n FROM branch_stock WHERE branch_id = ? AND qty <> 0',
+    branchId,
+  );
+  return { blockers, stockItems };
+}
+
+/** Takes a branch and the rows that only make sense in it out of a database. */
+export function removeBranchData(
+  db: Database.Database,
+  branchId: string,
+  name?: string | null,
+): void {
+  transaction(() => {
+    sql('DELETE FROM branches WHERE id = ?', db).run(branchId);
+    sql('DELETE FROM branch_stock WHERE branch_id = ?', db).run(branchId);
+    sql('DELETE FROM menu_availability WHERE branch_id = ?', db).run(branchId);
+    sql('DELETE FROM menu_prep WHERE branch_id = ?', db).run(branchId);
+    sql('UPDATE users SET branch = NULL WHERE branch IN (?, ?)', db).run(
+      branchId,
+      name || branchId,
+    );
+    sql(`DELETE FROM staff_synced WHERE entity = 'branch' AND id = ?`, db).run(branchId);
+  }, db);
+}
+
+export function deleteBranch(branchId: string, sessionBranch: string, userId: string | null): void {
+  const { blockers, stockItems } = branchDeleteCheck(branchId, sessionBranch);
+  if (blockers.length) throw new Error(blockers.join(' '));
+  const { name } = requireBranch(branchId);
+  transaction(() => {
+    removeBranchData(getDb(), branchId, name);
+    // Tells the vendor server at the next staff sync.
+    sql(
+      `INSERT INTO staff_synced (entity, id, hash) VALUES ('branch_deleted', ?, 'pending')
+       ON CONFLICT (entity, id) DO UPDATE SET hash = excluded.hash`,
+    ).run(branchId);
+  });
+  audit(userId, 'branch.deleted', 'branch', branchId, { name, stockItems });
+}
+
+/** Those of the accounts who may sign in to this branch. */
+export function branchUsers<Account extends { role: string; branch: string | null }>(
+  accounts: Account[],
+  branchId?: string | null,
+): Account[] {
+  const branches = listBranches();
+  if (!branchId) return branches.length > 1 ? [] : accounts;
+  const branch = branches.find(({ id }) => id === branchId);
+  if (!branch) throw new Error(UNKNOWN);
+  return accounts.filter(
+    (account) =>
+      account.role === 'owner' ||
+      (account.branch || PRIMARY) === branch.id ||
+      account.branch === branch.name,
+  );
+}
+
+/** Passes a branch's id, its name, or nothing, which means the main branch. */
+export function validateBranch(value: string | null | undefined): void {
+  if (!value) return;
+  if (!listBranches().some(({ id, name }) => value === id || value === name)) {
+    throw new Error(UNKNOWN);
+  }
+}

@@ -1,0 +1,173 @@
+// The requests of the accounts area: signing in, staff, branches, settings, set-up and the log.
+import type { StaffInput, User } from '../../../shared/routes/staff';
+import { inBackground } from '../../background';
+import { type RequestContext, route, uid } from '../../dispatcher';
+import { pushOwnerPhoto } from '../online/owner-photo';
+import { notifyVendor } from '../online/requests';
+import { audit, recentAudit, sentFields } from './audit';
+import {
+  branchDeleteCheck,
+  branchUsers,
+  createBranch,
+  deleteBranch,
+  listBranches,
+  renameBranch,
+} from './branches';
+import { authorizeOverride } from './override';
+import { logout, revokeBranchSessions, sessionBranch, userCount } from './sessions';
+import { getSettings, setSettings } from './settings';
+import { completeSetup, switchMode } from './setup';
+import { loginWithPassword, loginWithPin } from './sign-in';
+import {
+  accountFootprint,
+  createUser,
+  deactivateUser,
+  deleteUser,
+  listUsers,
+  updateUser,
+} from './staff';
+import { createUserAuthorised, mayGiveRole, mayManage } from './staff-rights';
+import { encryptionAvailable } from './vault';
+
+const OPEN = { minRole: null };
+const MANAGER = { minRole: 'manager' } as const;
+const ADMIN = { minRole: 'admin' } as const;
+const OWNER = { minRole: 'owner' } as const;
+
+/** The whole account of whoever acts, where their rank matters too. */
+function actorOf(context: RequestContext): User {
+  uid(context);
+  return context.user as User;
+}
+
+/** Has the new colleague told by e-mail, where there is an address; nobody waits for it. */
+function welcome({ email, name, role }: StaffInput): void {
+  if (email) inBackground(notifyVendor('staff.created', { to: email, name, role }));
+}
+
+route('auth:branches', () => listBranches(), OPEN);
+route('auth:users', (payload) => branchUsers(listUsers(), payload?.branchId), OPEN);
+route('auth:loginPin', ({ pin, userId, branchId }) => loginWithPin(pin, userId, branchId), OPEN);
+route(
+  'auth:loginPassword',
+  ({ email, password, branchId }) => loginWithPassword(email, password, branchId),
+  OPEN,
+);
+route('auth:count', () => userCount(), OPEN);
+route('auth:me', (_payload, { user }) => user, OPEN);
+route(
+  'auth:branch',
+  (_payload, { token }) => {
+    const branches = listBranches();
+    return branches.find(({ id }) => id === sessionBranch(token)) ?? branches[0];
+  },
+  OPEN,
+);
+route(
+  'auth:logout',
+  (_payload, { token }) => {
+    if (token) logout(token);
+  },
+  OPEN,
+);
+route('auth:override', ({ pin, minRole }) => authorizeOverride(pin, minRole ?? 'manager'));
+
+route('branches:list', () => listBranches(), OWNER);
+route('branches:create', ({ name }, context) => createBranch(name, uid(context)), OWNER);
+route('branches:rename', ({ id, name }, context) => renameBranch(id, name, uid(context)), OWNER);
+route(
+  'branches:deleteCheck',
+  ({ id }, { token }) => branchDeleteCheck(id, sessionBranch(token)),
+  OWNER,
+);
+route(
+  'branches:delete',
+  ({ id }, context) => {
+    deleteBranch(id, sessionBranch(context.token), uid(context));
+    revokeBranchSessions(id);
+  },
+  OWNER,
+);
+
+route('staff:list', (payload) => listUsers(payload?.includeInactive), MANAGER);
+route(
+  'staff:create',
+  (input, context) => {
+    const actor = actorOf(context);
+    mayGiveRole(actor, input.role);
+    const user = createUser(input, actor.id);
+    welcome(input);
+    return user;
+  },
+  MANAGER,
+);
+route(
+  'staff:update',
+  ({ id, patch }, context) => {
+    const actor = actorOf(context);
+    mayManage(actor, id);
+    mayGiveRole(actor, patch.role);
+    return updateUser(id, patch, actor.id);
+  },
+  MANAGER,
+);
+route(
+  'staff:deactivate',
+  ({ id }, context) => {
+    const actor = actorOf(context);
+    mayManage(actor, id);
+    deactivateUser(id, actor.id);
+  },
+  ADMIN,
+);
+route('staff:footprint', ({ id }) => accountFootprint(id), ADMIN);
+route(
+  'staff:delete',
+  ({ id }, context) => {
+    const actor = actorOf(context);
+    mayManage(actor, id);
+    return deleteUser(id, actor.id);
+  },
+  ADMIN,
+);
+route(
+  'staff:createWithPin',
+  (input) => {
+    const result = createUserAuthorised(input);
+    if (result.ok) welcome(input);
+    return result;
+  },
+  OPEN,
+);
+route('me:photo', ({ photo }, context) => {
+  const user = updateUser(uid(context), { photo }, uid(context));
+  if (user.role === 'owner') inBackground(pushOwnerPhoto(photo));
+  return user;
+});
+
+route('settings:get', () => getSettings(), OPEN);
+route(
+  'settings:set',
+  (patch, context) => {
+    const settings = setSettings(patch);
+    audit(uid(context), 'settings.updated', 'settings', null, { keys: sentFields(patch) });
+    return settings;
+  },
+  MANAGER,
+);
+route('settings:theme', (payload, context) => {
+  const theme = payload?.theme === 'dark' ? 'dark' : 'light';
+  const settings = setSettings({ theme });
+  audit(uid(context), 'settings.theme', 'settings', null, { theme });
+  return settings;
+});
+route('settings:secureAvailable', () => encryptionAvailable(), OPEN);
+
+route('setup:complete', (input) => completeSetup(input), OPEN);
+route(
+  'setup:switchMode',
+  ({ businessType }, context) => switchMode(businessType, uid(context)),
+  ADMIN,
+);
+
+route('reports:audit', (payload) => recentAudit(payload?.limit), MANAGER);

@@ -1,0 +1,149 @@
+// Signing in with a PIN or a password, and the two guards against guessing.
+import type { Refusal, SignInResult } from '../../../shared/routes/auth';
+import { sql } from '../../database/sql';
+import { audit } from './audit';
+import { branchUsers } from './branches';
+import { verifySecret } from './credentials';
+import { openSession } from './sessions';
+import { readStored, writeStored } from './settings';
+import { activeRows, toUser, type UserRow, userRow } from './users';
+
+const MAX_FAILED = 5;
+const LOCKOUT_MS = 5 * 60 * 1000;
+const PIN_GUARD_MAX = 10;
+const PIN_GUARD_KEY = 'internal:pinGuard';
+
+const minutesTo = (end: number): number => Math.ceil((end - Date.now()) / 60_000);
+
+export const isLocked = (row: UserRow): boolean =>
+  row.locked_until !== null && row.locked_until > Date.now();
+
+/** Counts a wrong PIN or password against the account; the fifth locks it. */
+export function registerFailure(userId: string): void {
+  const row = userRow(userId);
+  if (!row) return;
+  const failures = row.failed_count + 1;
+  if (failures < MAX_FAILED) {
+    sql('UPDATE users SET failed_count = ? WHERE id = ?').run(failures, userId);
+    return;
+  }
+  sql('UPDATE users SET failed_count = 0, locked_until = ? WHERE id = ?').run(
+    Date.now() + LOCKOUT_MS,
+    userId,
+  );
+  audit(userId, 'auth.locked_out', 'user', userId, { afterAttempts: MAX_FAILED });
+}
+
+interface PinGuard {
+  failures: number;
+  pausedUntil: number;
+}
+
+const numberOr0 = (value: unknown): number =>
+  typeof value === 'number' && Number.isFinite(value) ? value : 0;
+
+/** Wrong PINs typed on this till without naming anybody. It is stored, so a restart ends no pause. */
+export function pinGuard(): PinGuard {
+  const stored = readStored(PIN_GUARD_KEY) as Partial<PinGuard> | null | undefined;
+  return { failures: numberOr0(stored?.failures), pausedUntil: numberOr0(stored?.pausedUntil) };
+}
+
+const storeGuard = (guard: PinGuard): void => writeStored(PIN_GUARD_KEY, guard);
+
+export function pinGuardPaused(): Refusal | null {
+  const { pausedUntil } = pinGuard();
+  if (pausedUntil <= Date.now()) return null;
+  const minutes = minutesTo(pausedUntil);
+  return {
+    ok: false,
+    error: `Too many wrong PINs on this till. Try again in ${minutes} min.`,
+    lockedUntil: pausedUntil,
+  };
+}
+
+export function pinGuardFailed(): void {
+  const failures = pinGuard().failures + 1;
+  if (failures < PIN_GUARD_MAX) {
+    storeGuard({ failures, pausedUntil: 0 });
+    return;
+  }
+  storeGuard({ failures: 0, pausedUntil: Date.now() + LOCKOUT_MS });
+  audit(null, 'auth.pin_guard_paused', 'settings', null, { afterAttempts: PIN_GUARD_MAX });
+}
+
+export function pinGuardSucceeded(): void {
+  if (pinGuard().failures !== 0) storeGuard({ failures: 0, pausedUntil: 0 });
+}
+
+function signIn(row: UserRow, method: string, branchId?: string | null): SignInResult {
+  sql('UPDATE users SET failed_count = 0, locked_until = NULL, last_login_at = ? WHERE id = ?').run(
+    Date.now(),
+    row.id,
+  );
+  const session = openSession(toUser(row), branchId);
+  const details = method === 'pin' ? { method, branch: session.branchId } : { method };
+  audit(row.id, 'auth.login', 'user', row.id, details);
+  return { ok: true, session };
+}
+
+export function loginWithPin(
+  pin: string,
+  userId?: string | null,
+  branchId?: string | null,
+): SignInResult {
+  const chosen = userId ? userRow(userId) : null;
+  if (chosen?.active && isLocked(chosen)) {
+    const lockedUntil = chosen.locked_until as number;
+    audit(chosen.id, 'auth.blocked_locked', 'user', chosen.id);
+    const minutes = minutesTo(lockedUntil);
+    return {
+      ok: false,
+      error: `Account locked after too many wrong PINs. Try again in ${minutes} min.`,
+      lockedUntil,
+    };
+  }
+  const paused = userId ? null : pinGuardPaused();
+  if (paused) return paused;
+
+  const candidates = userId ? (chosen?.active ? [chosen] : []) : activeRows();
+  const match = branchUsers(candidates, branchId).find(
+    (row) => !isLocked(row) && verifySecret(pin, row.pin_hash, row.pin_salt),
+  );
+  if (match) {
+    if (!userId) pinGuardSucceeded();
+    return signIn(match, 'pin', branchId);
+  }
+  if (chosen) registerFailure(chosen.id);
+  else if (!userId) pinGuardFailed();
+  audit(chosen?.id ?? null, 'auth.failed', 'user', chosen?.id ?? null, { method: 'pin' });
+  return { ok: false, error: 'Incorrect PIN.' };
+}
+
+const WRONG_PASSWORD: Refusal = { ok: false, error: 'Email or password is incorrect.' };
+
+export function loginWithPassword(
+  email: string,
+  password: string,
+  branchId?: string | null,
+): SignInResult {
+  const wanted = email.trim().toLowerCase();
+  const found = activeRows().find((row) => row.email?.toLowerCase() === wanted);
+  const [row] = branchUsers(found ? [found] : [], branchId);
+  if (!row?.password_hash || !row.password_salt) {
+    audit(null, 'auth.failed', 'user', null, { method: 'password', email });
+    return WRONG_PASSWORD;
+  }
+  if (isLocked(row)) {
+    return {
+      ok: false,
+      error: 'Account temporarily locked. Try again shortly.',
+      lockedUntil: row.locked_until as number,
+    };
+  }
+  if (!verifySecret(password, row.password_hash, row.password_salt)) {
+    registerFailure(row.id);
+    audit(row.id, 'auth.failed', 'user', row.id, { method: 'password' });
+    return WRONG_PASSWORD;
+  }
+  return signIn(row, 'password', branchId);
+}

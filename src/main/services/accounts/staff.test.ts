@@ -1,0 +1,201 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { openShop, PINS, type ShopTokens, signIn } from '../../../../test/shop';
+import { startTill, type TestTill } from '../../../../test/till';
+import type { BusinessType } from '../../../shared/business';
+import type { StaffInput, StaffPatch, User } from '../../../shared/routes/staff';
+import { loginVerifiedOwner, provisionOwner } from './override';
+
+const LAST = 'You cannot deactivate the last administrator.';
+const ONLY_ADMINS = 'Only an administrator can create another administrator.';
+const TOO_LOW = /Your role is too low/;
+let till: TestTill;
+let tokens: ShopTokens & { owner: string };
+let people: Record<keyof typeof tokens, User>;
+
+beforeEach(async () => {
+  till = await startTill();
+  const shop = await openShop(till);
+  const owner = loginVerifiedOwner(provisionOwner({ id: 'o1', name: 'Ora', email: 'o@shop.test' }));
+  if (!owner.ok) throw new Error(owner.error);
+  tokens = { ...shop, owner: owner.session.token };
+  const who = async (token: string) => (await till.ask('auth:me', null, token)) as User;
+  people = {
+    owner: owner.session.user,
+    admin: await who(shop.admin),
+    manager: await who(shop.manager),
+    cashier: await who(shop.cashier),
+  };
+});
+
+afterEach(() => till.stop());
+
+type Who = keyof typeof tokens;
+const create = (by: Who, input: Partial<StaffInput> = {}) =>
+  till.invoke('staff:create', { name: 'Kit', role: 'cashier', pin: '4444', ...input }, tokens[by]);
+const update = (by: Who, whose: Who, patch: StaffPatch) =>
+  till.invoke('staff:update', { id: people[whose].id, patch }, tokens[by]);
+const refusal = (error: string | RegExp) => ({
+  ok: false,
+  error: typeof error === 'string' ? error : expect.stringMatching(error),
+});
+
+test('a new account is kept as entered, without its credentials in the answer', async () => {
+  const input = { name: ' Kit ', email: 'kit@shop.test', password: 'pw', hourlyRate: 12.5 };
+  const reply = await create('manager', input);
+  expect(reply).toEqual({
+    ok: true,
+    data: {
+      id: expect.any(String),
+      name: 'Kit',
+      role: 'cashier',
+      photo: null,
+      shift: null,
+      hourlyRate: 12.5,
+      branch: null,
+      active: 1,
+      createdAt: expect.any(Number),
+      lastLoginAt: null,
+      ordersToday: 0,
+    },
+  });
+});
+
+test('a new account needs a free PIN of 4 to 8 digits, a role and a branch of the business', async () => {
+  const badPin = 'PIN must be 4 to 8 digits.';
+  const cases: [Partial<StaffInput>, string | null][] = [
+    [{ pin: '123' }, badPin],
+    [{ pin: '123456789' }, badPin],
+    [{ pin: '12a4' }, badPin],
+    [
+      { pin: PINS.cashier },
+      'That PIN is already in use by another staff member. Choose a different one.',
+    ],
+    [{ role: 'boss' as never }, 'Choose a valid staff role.'],
+    [{ branch: 'Nowhere' }, 'Choose a valid branch.'],
+    [{ pin: '0000' }, null],
+    [{ pin: '12345678', branch: 'Main Branch' }, null],
+  ];
+  for (const [input, error] of cases) {
+    const before = await till.ask('auth:count');
+    expect(await create('admin', input)).toMatchObject(error ? refusal(error) : { ok: true });
+    expect(await till.ask('auth:count')).toBe(before + (error ? 0 : 1));
+  }
+  await till.ask('staff:deactivate', { id: people.cashier.id }, tokens.admin);
+  expect(await create('admin', { pin: PINS.cashier }), 'free again').toMatchObject({ ok: true });
+});
+
+test('each kind of business has its own roles', async () => {
+  const limited = ['waitress', 'chef', 'room_service', 'doctor', 'nurse'] as const;
+  const allowed: Partial<Record<BusinessType, string[]>> = {};
+  let pin = 5000;
+  for (const businessType of ['retail', 'restaurant', 'hotel', 'clinic'] as const) {
+    await till.ask('setup:switchMode', { businessType }, tokens.admin);
+    allowed[businessType] = [];
+    for (const role of limited) {
+      const { ok } = await create('admin', { role, pin: String(pin++) });
+      if (ok) allowed[businessType].push(role);
+    }
+  }
+  expect(allowed).toEqual({
+    retail: [],
+    restaurant: ['waitress', 'chef'],
+    hotel: ['waitress', 'chef', 'room_service'],
+    clinic: ['doctor', 'nurse'],
+  });
+});
+
+test('nobody gives a role above their own or touches an account above their own', async () => {
+  expect(await create('manager', { role: 'admin' })).toEqual(refusal(ONLY_ADMINS));
+  expect(await create('manager', { role: 'owner' })).toEqual(refusal(TOO_LOW));
+  expect(await create('admin', { role: 'owner' })).toEqual(refusal(TOO_LOW));
+  expect(await update('manager', 'cashier', { role: 'admin' })).toEqual(refusal(ONLY_ADMINS));
+  expect(await update('manager', 'manager', { role: 'owner' })).toEqual(refusal(TOO_LOW));
+  expect(await update('manager', 'admin', { pin: '7777' })).toEqual(refusal(TOO_LOW));
+  for (const action of ['staff:deactivate', 'staff:delete'] as const) {
+    const reply = await till.invoke(action, { id: people.owner.id }, tokens.admin);
+    expect(reply).toEqual(refusal(TOO_LOW));
+  }
+  expect(await till.ask('auth:count')).toBe(4);
+
+  expect(await create('admin', { role: 'admin' })).toMatchObject({ ok: true });
+  expect(await update('owner', 'admin', { name: 'Mira B' })).toMatchObject({ ok: true });
+  expect(await update('manager', 'manager', { shift: 'Late' })).toMatchObject({ ok: true });
+});
+
+test('somebody can always administer the till', async () => {
+  const { id } = people.admin;
+  const deactivate = () => till.invoke('staff:deactivate', { id }, tokens.owner);
+  const remove = () => till.invoke('staff:delete', { id }, tokens.owner);
+  expect(await deactivate()).toEqual(refusal(LAST));
+  expect(await update('admin', 'admin', { active: 0 })).toEqual(refusal(LAST));
+  expect(await update('admin', 'admin', { role: 'manager' })).toEqual(refusal(LAST));
+  expect(await update('owner', 'owner', { role: 'admin' })).toEqual(refusal(LAST));
+  expect(await remove()).toEqual(
+    refusal('This is the last administrator. Make somebody else an administrator first.'),
+  );
+
+  await create('admin', { role: 'admin' });
+  expect(await update('admin', 'admin', { role: 'manager' })).toMatchObject({ ok: true });
+  expect(await update('owner', 'admin', { role: 'admin' })).toMatchObject({ ok: true });
+  expect(await deactivate()).toMatchObject({ ok: true });
+  expect(await remove()).toEqual({ ok: true, data: { deleted: true, orders: 0 } });
+});
+
+test('a change is logged with what was sent, and a named branch ends the sessions', async () => {
+  const sent = { name: 'Sam T', ageGroup: '20s', email: undefined } as StaffPatch;
+  expect(await update('manager', 'cashier', { ageGroup: '20s' } as StaffPatch)).toMatchObject({
+    ok: true,
+  });
+  expect(await update('manager', 'cashier', sent)).toMatchObject({ data: { name: 'Sam T' } });
+  const log = await till.ask('reports:audit', null, tokens.manager);
+  expect(log.filter((entry) => entry.action === 'staff.updated')).toMatchObject([
+    { user_name: 'Noor', entity_id: people.cashier.id, meta: '{"fields":["name","ageGroup"]}' },
+  ]);
+
+  expect(await till.ask('auth:me', null, tokens.cashier)).toMatchObject({ name: 'Sam T' });
+  await update('manager', 'cashier', { branch: null });
+  expect(await till.ask('auth:me', null, tokens.cashier)).toBeNull();
+});
+
+test('people change their own photo', async () => {
+  const photo = 'media://local/sam.webp';
+  expect(await till.ask('me:photo', { photo }, tokens.cashier)).toMatchObject({ photo });
+  expect(await till.ask('me:photo', { photo: null }, tokens.cashier)).toMatchObject({
+    photo: null,
+  });
+});
+
+test('a deleted account leaves its log; nobody deletes their own', async () => {
+  const remove = (id: string) => till.invoke('staff:delete', { id }, tokens.admin);
+  expect(await remove(people.admin.id)).toEqual(
+    refusal('You cannot delete the account you are signed in with.'),
+  );
+  expect(await remove(people.cashier.id)).toMatchObject({ ok: true });
+  expect(await remove(people.cashier.id)).toEqual(refusal('That account no longer exists.'));
+  expect(await till.ask('auth:me', null, tokens.cashier)).toBeNull();
+  const footprint = await till.ask('staff:footprint', { id: people.cashier.id }, tokens.admin);
+  expect(footprint).toEqual({ orders: 0, audits: 1 });
+  const log = await till.ask('reports:audit', { limit: 50 }, tokens.admin);
+  expect(log.find((entry) => entry.user_id === people.cashier.id)).toMatchObject({
+    action: 'auth.login',
+    user_name: null,
+  });
+  expect(await till.ask('reports:audit', { limit: 2 }, tokens.admin)).toHaveLength(2);
+});
+
+test('a typed PIN vouches for a new account', async () => {
+  await update('owner', 'owner', { pin: '8888' });
+  const vouch = (authPin: string, role: StaffInput['role'], pin: string) =>
+    till.ask('staff:createWithPin', { name: 'Kit', role, pin, authPin });
+  expect(await vouch('9999', 'cashier', '4001')).toEqual(refusal('PIN not recognised.'));
+  expect(await vouch(PINS.cashier, 'cashier', '4001')).toEqual(
+    refusal('Sam does not have permission to authorise this.'),
+  );
+  expect(await vouch(PINS.manager, 'admin', '4001')).toEqual(refusal(ONLY_ADMINS));
+  expect(await vouch('8888', 'admin', '4001')).toEqual(refusal(ONLY_ADMINS));
+  expect(await vouch(PINS.admin, 'owner', '4001')).toEqual(refusal(TOO_LOW));
+  expect(await vouch(PINS.manager, 'manager', '40')).toEqual(refusal('PIN must be 4 to 8 digits.'));
+  expect(await vouch(PINS.manager, 'manager', '4001')).toMatchObject({ user: { name: 'Kit' } });
+  expect(await vouch(PINS.admin, 'admin', '4002')).toMatchObject({ ok: true });
+  expect(await signIn(till, '4002')).toBeTruthy();
+});

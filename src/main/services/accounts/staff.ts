@@ -1,0 +1,205 @@
+// Staff accounts: creating, listing, changing, switching off and deleting them.
+import { isRole, type Role } from '../../../shared/roles';
+import type { AccountFootprint, StaffInput, StaffPatch, User } from '../../../shared/routes/staff';
+import { sql } from '../../database/sql';
+import { audit, sentFields } from './audit';
+import { validateBranch } from './branches';
+import { hashSecret, id as newId, verifySecret } from './credentials';
+import { revokeUserSessions } from './sessions';
+import { getSetting } from './settings';
+import { activeRows, toUser, type UserRow, userRow } from './users';
+
+const LAST_ADMIN = 'You cannot deactivate the last administrator.';
+
+export function listUsers(includeInactive = false): User[] {
+  const midnight = new Date().setHours(0, 0, 0, 0);
+  const orders = new Map(
+    sql<{ userId: string; n: number }>(
+      'SELECT user_id AS userId, COUNT(*) AS n FROM orders WHERE created_at >= ? GROUP BY user_id',
+    )
+      .all(midnight)
+      .map(({ userId, n }) => [userId, n]),
+  );
+  return sql<UserRow>('SELECT * FROM users WHERE active = 1 OR ? ORDER BY name')
+    .all(includeInactive ? 1 : 0)
+    .map((row) => toUser(row, orders.get(row.id)));
+}
+
+// The roles that only some kinds of business have, and what the others are told.
+const TABLE_SERVICE = {
+  types: ['restaurant', 'hotel'],
+  refusal: 'This role is only available for Restaurant or Hotel businesses.',
+};
+const ROOM_SERVICE = {
+  types: ['hotel'],
+  refusal: 'Room service is only available for Hotel businesses.',
+};
+const MEDICAL = {
+  types: ['clinic'],
+  refusal: 'Doctors and ward staff are only available for clinics and hospitals.',
+};
+const LIMITED: Partial<Record<Role, { types: string[]; refusal: string }>> = {
+  waitress: TABLE_SERVICE,
+  chef: TABLE_SERVICE,
+  room_service: ROOM_SERVICE,
+  doctor: MEDICAL,
+  nurse: MEDICAL,
+};
+
+export function validateRole(role: unknown): void {
+  if (!isRole(role)) throw new Error('Choose a valid staff role.');
+  const limit = LIMITED[role];
+  if (limit && !limit.types.includes(getSetting('businessType') ?? 'retail')) {
+    throw new Error(limit.refusal);
+  }
+}
+
+function validatePin(pin: unknown): void {
+  if (typeof pin !== 'string' || !/^[0-9]{4,8}$/.test(pin)) {
+    throw new Error('PIN must be 4 to 8 digits.');
+  }
+}
+
+function cleanName(name: unknown): string {
+  if (typeof name !== 'string') throw new Error('Every account needs a name.');
+  return name.trim();
+}
+
+export const isPinTaken = (pin: string): boolean =>
+  activeRows().some((row) => verifySecret(pin, row.pin_hash, row.pin_salt));
+
+export function createUser(input: StaffInput, actorId: string | null): User {
+  validateRole(input.role);
+  validateBranch(input.branch);
+  validatePin(input.pin);
+  const name = cleanName(input.name);
+  if (isPinTaken(input.pin)) {
+    throw new Error('That PIN is already in use by another staff member. Choose a different one.');
+  }
+  const pin = hashSecret(input.pin);
+  const password = input.password ? hashSecret(input.password) : null;
+  const userId = newId();
+  sql(
+    `INSERT INTO users (id, name, role, pin_hash, pin_salt, password_hash, password_salt, email,
+       phone, photo, shift, hourly_rate, branch, must_change, created_at)
+     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+  ).run(
+    userId,
+    name,
+    input.role,
+    pin.hash,
+    pin.salt,
+    password?.hash ?? null,
+    password?.salt ?? null,
+    input.email ?? null,
+    input.phone ?? null,
+    input.photo ?? null,
+    input.shift ?? null,
+    input.hourlyRate ?? 0,
+    input.branch ?? null,
+    input.mustChange ? 1 : 0,
+    Date.now(),
+  );
+  audit(actorId, 'staff.created', 'user', userId, { name: input.name, role: input.role });
+  return requireUser(userId);
+}
+
+function requireRow(userId: string, refusal = 'Staff member not found.'): UserRow {
+  const row = userRow(userId);
+  if (!row) throw new Error(refusal);
+  return row;
+}
+
+const requireUser = (userId: string): User => toUser(requireRow(userId));
+
+/** Whether somebody else in this role could still sign in. */
+const hasAnother = (row: UserRow): boolean =>
+  sql('SELECT 1 FROM users WHERE role = ? AND active = 1 AND id <> ?').get(row.role, row.id) !==
+  undefined;
+
+/** Without an administrator or owner who can sign in, nobody could mend the accounts again. */
+function keepLastAdmin(row: UserRow): void {
+  if ((row.role === 'admin' || row.role === 'owner') && !hasAnother(row)) {
+    throw new Error(LAST_ADMIN);
+  }
+}
+
+/** The columns that a patch changes, in the order in which they are checked. */
+function changesOf(patch: StaffPatch): Partial<UserRow> {
+  const changes: Partial<UserRow> = {};
+  if (patch.name !== undefined) changes.name = cleanName(patch.name);
+  if (patch.role !== undefined) {
+    validateRole(patch.role);
+    changes.role = patch.role;
+  }
+  if (patch.email !== undefined) changes.email = patch.email;
+  if (patch.phone !== undefined) changes.phone = patch.phone;
+  if (patch.photo !== undefined) changes.photo = patch.photo;
+  if (patch.shift !== undefined) changes.shift = patch.shift;
+  if (patch.hourlyRate !== undefined) changes.hourly_rate = patch.hourlyRate;
+  if (patch.branch !== undefined) {
+    validateBranch(patch.branch);
+    changes.branch = patch.branch;
+  }
+  if (patch.active !== undefined) changes.active = patch.active ? 1 : 0;
+  if (patch.pin) {
+    validatePin(patch.pin);
+    const { hash, salt } = hashSecret(patch.pin);
+    // A new PIN also ends a running lock.
+    Object.assign(changes, { pin_hash: hash, pin_salt: salt, failed_count: 0, locked_until: null });
+  }
+  if (patch.password) {
+    const { hash, salt } = hashSecret(patch.password);
+    Object.assign(changes, { password_hash: hash, password_salt: salt, must_change: 0 });
+  }
+  return changes;
+}
+
+export function updateUser(userId: string, patch: StaffPatch, actorId: string | null): User {
+  const row = requireRow(userId);
+  const changes = changesOf(patch);
+  const columns = Object.keys(changes);
+  if (!columns.length) return toUser(row);
+  const demoted =
+    changes.role !== undefined && changes.role !== row.role && changes.role !== 'owner';
+  if (row.active && (changes.active === 0 || demoted)) keepLastAdmin(row);
+  sql(`UPDATE users SET ${columns.map((column) => `${column} = ?`).join(', ')} WHERE id = ?`).run(
+    ...Object.values(changes),
+    userId,
+  );
+  audit(actorId, 'staff.updated', 'user', userId, { fields: sentFields(patch) });
+  // Somebody who changes branch signs in again, there.
+  if (changes.branch !== undefined || changes.active === 0) revokeUserSessions(userId);
+  return requireUser(userId);
+}
+
+export function deactivateUser(userId: string, actorId: string | null): void {
+  const row = userRow(userId);
+  if (row) keepLastAdmin(row);
+  sql('UPDATE users SET active = 0 WHERE id = ?').run(userId);
+  audit(actorId, 'staff.deactivated', 'user', userId);
+  revokeUserSessions(userId);
+}
+
+/** What an account has left behind: the orders it took and its entries in the log. */
+export function accountFootprint(userId: string): AccountFootprint {
+  return sql<AccountFootprint>(
+    `SELECT (SELECT COUNT(*) FROM orders WHERE user_id = ?) AS orders,
+            (SELECT COUNT(*) FROM audit_log WHERE user_id = ?) AS audits`,
+  ).get(userId, userId) as AccountFootprint;
+}
+
+export function deleteUser(
+  userId: string,
+  actorId: string | null,
+): { deleted: true; orders: number } {
+  const row = requireRow(userId, 'That account no longer exists.');
+  if (userId === actorId) throw new Error('You cannot delete the account you are signed in with.');
+  if (row.role === 'admin' && !hasAnother(row)) {
+    throw new Error('This is the last administrator. Make somebody else an administrator first.');
+  }
+  const { orders } = accountFootprint(userId);
+  sql('DELETE FROM users WHERE id = ?').run(userId);
+  audit(actorId, 'staff.deleted', 'user', userId, { name: row.name, role: row.role, orders });
+  return { deleted: true, orders };
+}

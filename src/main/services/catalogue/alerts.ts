@@ -1,0 +1,46 @@
+// What the shop has to look at: goods that run out and goods that expire.
+import { daysUntil, EXPIRY_WARN_DAYS, isoDay } from '../../../shared/expiry';
+import type { Product, StockAlerts } from '../../../shared/routes/catalog';
+import { sql } from '../../database/sql';
+import { currentBranch } from '../accounts/active-branch';
+import { SOLD_HERE, stockExpr } from './branch-view';
+import { readProducts, selectProduct } from './product-row';
+
+const MOST_ALERTS = 200;
+
+/** Every tracked product at or below its level, materials included; a level of 0 counts as one. */
+export function lowStockProducts(): Product[] {
+  const branch = currentBranch();
+  return readProducts(
+    selectProduct(
+      `WHERE p.active = 1 AND p.track_stock = 1 AND ${SOLD_HERE}
+         AND stock <= p.low_stock
+       ORDER BY stock`,
+      branch,
+    ),
+    { branch },
+  );
+}
+
+/** The alerts of the branch. A product without a level never counts as running out here. */
+export function stockAlerts(): StockAlerts {
+  const branch = currentBranch();
+  const stock = stockExpr(branch);
+  const lowStock = sql<StockAlerts['lowStock'][number]>(
+    `SELECT p.id, p.name, ${stock} AS stockQty, p.low_stock AS lowStock, p.unit
+     FROM products p
+     WHERE p.active = 1 AND p.track_stock = 1 AND ${SOLD_HERE}
+       AND p.low_stock > 0 AND ${stock} <= p.low_stock
+     ORDER BY stockQty - p.low_stock, p.name LIMIT ${MOST_ALERTS}`,
+  ).all({ branch });
+  const expiring = sql<Omit<StockAlerts['expiring'][number], 'daysLeft'>>(
+    `SELECT p.id, p.name, p.expiry_date AS expiryDate, ${stock} AS stockQty, p.unit
+     FROM products p
+     WHERE p.active = 1 AND ${SOLD_HERE} AND p.expiry_date <> '' AND p.expiry_date <= @until
+       AND (p.track_stock = 0 OR ${stock} > 0)
+     ORDER BY p.expiry_date, p.name LIMIT ${MOST_ALERTS}`,
+  )
+    .all({ branch, until: isoDay(EXPIRY_WARN_DAYS) })
+    .map((product) => ({ ...product, daysLeft: daysUntil(product.expiryDate) }));
+  return { lowStock, expiring };
+}

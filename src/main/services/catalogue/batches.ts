@@ -1,0 +1,175 @@
+// Stock in batches: each delivery keeps its own expiry date, and what expires first leaves first.
+import { cleanExpiry } from '../../../shared/expiry';
+import type { StockBatch } from '../../../shared/routes/stock';
+import { sql, transaction } from '../../database/sql';
+import { currentBranch, moveBranch } from '../accounts/active-branch';
+import { audit } from '../accounts/audit';
+import { id } from '../accounts/credentials';
+import { stockExpr } from './branch-view';
+
+/** Less than this is no difference: stock figures are sums of fractions. */
+const EPS = 0.0005;
+
+/** First expiring, first out. */
+const FEFO = 'b.expiry_date IS NULL, b.expiry_date, b.received_at, b.id';
+
+const round4 = (value: number): number => Math.round(value * 1e4) / 1e4;
+
+export interface BatchOptions {
+  /** The date of a new batch. Absent: not given; null or empty: it never expires. */
+  expiry?: string | null;
+  userId?: string | null;
+  note?: string | null;
+  /** Goods that come back refill the batches they were sold from. */
+  returning?: boolean;
+}
+
+interface Batch {
+  id: string;
+  qtyIn: number;
+  qtyLeft: number;
+  expiryDate: string | null;
+}
+
+export interface StockFigure {
+  qty: number;
+  tracked: boolean;
+  expiry: string | null;
+}
+
+export function stockOf(productId: string, branch: string): StockFigure | null {
+  const row = sql<{ qty: number; tracked: 0 | 1; expiry: string | null }>(
+    `SELECT ${stockExpr(branch)} AS qty, p.track_stock AS tracked, p.expiry_date AS expiry
+     FROM products p WHERE p.id = @productId`,
+  ).get({ productId, branch });
+  return row ? { ...row, tracked: row.tracked === 1 } : null;
+}
+
+const batchesWhere = (condition: string) =>
+  sql<Batch>(
+    `SELECT b.id, b.qty_in AS qtyIn, b.qty_left AS qtyLeft, b.expiry_date AS expiryDate
+     FROM stock_batches b WHERE b.product_id = ? AND b.branch_id IS ? AND ${condition}
+     ORDER BY ${FEFO}`,
+  );
+
+export const openBatches = (productId: string, branch: string): Batch[] =>
+  batchesWhere(`b.qty_left > ${EPS}`).all(productId, moveBranch(branch));
+
+const soldBatches = (productId: string, branch: string): Batch[] =>
+  batchesWhere(`b.qty_left < b.qty_in - ${EPS}`).all(productId, moveBranch(branch));
+
+const setLeft = (batchId: string, qtyLeft: number) =>
+  sql('UPDATE stock_batches SET qty_left = ? WHERE id = ?').run(qtyLeft, batchId);
+
+/** Puts what came back into the batches it was sold from; answers what found no place. */
+function refill(productId: string, branch: string, qty: number): number {
+  let rest = qty;
+  for (const batch of soldBatches(productId, branch)) {
+    if (rest < EPS) break;
+    const back = Math.min(rest, round4(batch.qtyIn - batch.qtyLeft));
+    setLeft(batch.id, round4(batch.qtyLeft + back));
+    rest = round4(rest - back);
+  }
+  return rest;
+}
+
+function drawFrom(batches: Batch[], qty: number): void {
+  let rest = qty;
+  for (const batch of batches) {
+    if (rest < EPS) break;
+    const taken = Math.min(rest, batch.qtyLeft);
+    setLeft(batch.id, Math.max(0, round4(batch.qtyLeft - taken)));
+    rest = round4(rest - taken);
+  }
+}
+
+function addBatch(
+  productId: string,
+  branch: string,
+  qty: number,
+  ownExpiry: string | null,
+  { expiry, userId = null, note }: BatchOptions,
+): void {
+  const place = moveBranch(branch);
+  const first = !sql(
+    'SELECT 1 FROM stock_batches WHERE product_id = ? AND branch_id IS ? LIMIT 1',
+  ).get(productId, place);
+  const date = expiry === undefined && first ? ownExpiry : expiry;
+  sql(
+    `INSERT INTO stock_batches
+       (id, product_id, branch_id, qty_in, qty_left, expiry_date, received_at, user_id, note)
+     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+  ).run(
+    id(),
+    productId,
+    place,
+    qty,
+    qty,
+    cleanExpiry(date),
+    Date.now(),
+    userId,
+    note || (first ? 'Stock on hand when batches started' : null),
+  );
+}
+
+/**
+ * Brings the batches in line with the stock figure, which always leads, within the caller's
+ * transaction: a sale comes through here twice for each line, and one of its own would slow it down.
+ */
+export function reconcileBatches(
+  productId: string,
+  branch: string = currentBranch(),
+  options: BatchOptions = {},
+): void {
+  const stock = stockOf(productId, branch);
+  if (!stock?.tracked) return;
+  const open = openBatches(productId, branch);
+  const held = open.reduce((sum, { qtyLeft }) => sum + qtyLeft, 0);
+  const diff = round4(Math.max(0, stock.qty) - held);
+  if (Math.abs(diff) < EPS) return;
+  if (diff < 0) {
+    drawFrom(open, -diff);
+  } else {
+    const rest = options.returning ? refill(productId, branch, diff) : diff;
+    if (rest >= EPS) addBatch(productId, branch, rest, stock.expiry, options);
+  }
+  refreshExpiry(productId);
+}
+
+/** The product expires with its earliest batch in stock; one that never had a batch keeps its date. */
+export function refreshExpiry(productId: string): void {
+  const known = sql<{ stored: string | null; earliest: string | null }>(
+    `SELECT p.expiry_date AS stored, min(CASE WHEN b.qty_left > ${EPS} THEN b.expiry_date END) AS earliest
+     FROM products p JOIN stock_batches b ON b.product_id = p.id WHERE p.id = ? GROUP BY p.id`,
+  ).get(productId);
+  // Compared here, because even an update that finds no row to change is slow on this table.
+  if (known && known.stored !== known.earliest) {
+    sql('UPDATE products SET expiry_date = ? WHERE id = ?').run(known.earliest, productId);
+  }
+}
+
+export function listBatches(productId: string, branch: string = currentBranch()): StockBatch[] {
+  transaction(() => reconcileBatches(productId, branch));
+  return sql<Omit<StockBatch, 'number'>>(
+    `SELECT b.id, round(b.qty_in, 4) AS qtyIn, round(b.qty_left, 4) AS qtyLeft,
+       b.expiry_date AS expiryDate, b.received_at AS receivedAt, u.name AS receivedBy, b.note
+     FROM stock_batches b LEFT JOIN users u ON u.id = b.user_id
+     WHERE b.product_id = ? AND b.branch_id IS ? AND b.qty_left > ${EPS}
+     ORDER BY ${FEFO}`,
+  )
+    .all(productId, moveBranch(branch))
+    .map((batch, index) => ({ number: index + 1, ...batch }));
+}
+
+export function setBatchExpiry(batchId: string, expiry: unknown, userId: string): void {
+  const batch = sql<{ productId: string }>(
+    'SELECT product_id AS productId FROM stock_batches WHERE id = ?',
+  ).get(batchId);
+  if (!batch) throw new Error('That batch no longer has stock.');
+  const date = cleanExpiry(expiry);
+  transaction(() => {
+    sql('UPDATE stock_batches SET expiry_date = ? WHERE id = ?').run(date, batchId);
+    refreshExpiry(batch.productId);
+  });
+  audit(userId, 'stock.batch_expiry', 'product', batch.productId, { batchId, expiry: date });
+}

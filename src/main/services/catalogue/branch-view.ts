@@ -1,0 +1,12 @@
+// How a query on products `p` looks at the catalogue from one branch, whose id it binds as @branch.
+import { PRIMARY } from '../accounts/active-branch';
+
+/** True for the products that the branch sells. */
+export const SOLD_HERE = '(p.branch_id IS NULL OR p.branch_id = @branch)';
+
+/** The product's stock in the branch. */
+export const stockExpr = (branch: string): string =>
+  branch === PRIMARY
+    ? 'p.stock_qty'
+    : `coalesce((SELECT held.qty FROM branch_stock held
+         WHERE held.product_id = p.id AND held.branch_id = @branch), 0)`;

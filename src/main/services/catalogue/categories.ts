@@ -1,0 +1,76 @@
+// The categories that group the shop's products.
+import type { BusinessType } from '../../../shared/business';
+import type { Category, CategoryInput } from '../../../shared/routes/catalog';
+import { sql, transaction } from '../../database/sql';
+import { currentBranch } from '../accounts/active-branch';
+import { audit } from '../accounts/audit';
+import { id } from '../accounts/credentials';
+import { catalogChanged } from '../online/queue';
+import { SOLD_HERE, stockExpr } from './branch-view';
+
+/** The categories of the business type and those of every type, as the branch of the request stands. */
+export function listCategories(businessType?: BusinessType | null): Category[] {
+  const branch = currentBranch();
+  return sql<Category>(
+    `WITH counts AS (
+       SELECT p.category_id, sum(p.material = 0) AS items,
+         max(p.track_stock = 1 AND ${stockExpr(branch)} <= p.low_stock) AS low
+       FROM products p
+       WHERE p.active = 1 AND p.category_id IS NOT NULL AND ${SOLD_HERE}
+       GROUP BY p.category_id
+     )
+     SELECT c.id, c.name, c.business_type AS businessType, c.color, c.image, c.sort,
+       coalesce(counts.items, 0) AS itemCount, iif(counts.low, 'restock', 'available') AS stockFlag
+     FROM categories c LEFT JOIN counts ON counts.category_id = c.id
+     WHERE @businessType IS NULL OR c.business_type IN (@businessType, 'both')
+     ORDER BY c.sort, c.name`,
+  ).all({ branch, businessType: businessType || null });
+}
+
+const listed = (categoryId: string): Category =>
+  listCategories().find((category) => category.id === categoryId) as Category;
+
+/** Saves a category. A new one whose name exists already is that one, unchanged. */
+export function upsertCategory(input: CategoryInput, userId: string): Category {
+  const name = String(input.name ?? '').trim();
+  if (!name) throw new Error('A category needs a name.');
+  let { sort } = input;
+  if (!input.id) {
+    const all = sql<{ id: string; name: string; sort: number }>(
+      'SELECT id, name, sort FROM categories',
+    ).all();
+    const same = all.find((category) => category.name.toLowerCase() === name.toLowerCase());
+    if (same) return listed(same.id);
+    sort ??= all.length > 0 ? Math.max(...all.map((category) => category.sort)) + 1 : 1;
+  }
+  const categoryId = input.id || id();
+  transaction(() => {
+    sql(
+      `INSERT INTO categories (id, name, business_type, color, image, sort)
+       VALUES (?, ?, ?, ?, ?, ?)
+       ON CONFLICT (id) DO UPDATE SET name = excluded.name, business_type = excluded.business_type,
+         color = excluded.color, image = excluded.image, sort = excluded.sort`,
+    ).run(
+      categoryId,
+      name,
+      input.businessType ?? 'both',
+      input.color ?? null,
+      input.image ?? null,
+      sort ?? 0,
+    );
+    catalogChanged('category', categoryId);
+  });
+  audit(userId, input.id ? 'category.updated' : 'category.created', 'category', categoryId, {
+    name,
+  });
+  return listed(categoryId);
+}
+
+/** Removes the category; its products stay, without one. */
+export function deleteCategory(categoryId: string, userId: string): void {
+  transaction(() => {
+    sql('DELETE FROM categories WHERE id = ?').run(categoryId);
+    catalogChanged('category', categoryId, 'delete');
+  });
+  audit(userId, 'category.deleted', 'category', categoryId);
+}

@@ -1,0 +1,68 @@
+// Modifier groups: the choices the register offers on a product, such as the size of a cup.
+import type { Modifier, ModifierGroup, ModifierGroupInput } from '../../../shared/routes/catalog';
+import { sql, transaction } from '../../database/sql';
+import { audit } from '../accounts/audit';
+import { id } from '../accounts/credentials';
+import { catalogChanged } from '../online/queue';
+
+export function listModifierGroups(): ModifierGroup[] {
+  const groups = sql<Omit<ModifierGroup, 'modifiers'>>(
+    `SELECT id, name, min_select AS minSelect, max_select AS maxSelect, required, sort
+     FROM modifier_groups ORDER BY sort, name`,
+  ).all();
+  const modifiers = sql<Modifier>(
+    `SELECT id, group_id AS groupId, name, price_delta AS priceDelta, is_default AS isDefault, sort
+     FROM modifiers ORDER BY sort, name`,
+  ).all();
+  return groups.map((group) => ({
+    ...group,
+    modifiers: modifiers.filter(({ groupId }) => groupId === group.id),
+  }));
+}
+
+/** Saves the group with exactly these modifiers, in this order. */
+export function upsertModifierGroup(input: ModifierGroupInput, userId: string): ModifierGroup {
+  const groupId = input.id || id();
+  transaction(() => {
+    sql(
+      `INSERT INTO modifier_groups (id, name, min_select, max_select, required, sort)
+       VALUES (?, ?, ?, ?, ?, ?)
+       ON CONFLICT (id) DO UPDATE SET name = excluded.name, min_select = excluded.min_select,
+         max_select = excluded.max_select, required = excluded.required, sort = excluded.sort`,
+    ).run(
+      groupId,
+      input.name,
+      input.minSelect,
+      input.maxSelect,
+      input.required ? 1 : 0,
+      input.sort ?? 0,
+    );
+    sql('DELETE FROM modifiers WHERE group_id = ?').run(groupId);
+    for (const [position, modifier] of input.modifiers.entries()) {
+      sql(
+        `INSERT INTO modifiers (id, group_id, name, price_delta, is_default, sort)
+         VALUES (?, ?, ?, ?, ?, ?)`,
+      ).run(
+        modifier.id || id(),
+        groupId,
+        modifier.name,
+        modifier.priceDelta,
+        modifier.isDefault ? 1 : 0,
+        position,
+      );
+    }
+    catalogChanged('modifier_group', groupId);
+  });
+  const action = input.id ? 'modifiers.updated' : 'modifiers.created';
+  audit(userId, action, 'modifier_group', groupId, { name: input.name });
+  return listModifierGroups().find((group) => group.id === groupId) as ModifierGroup;
+}
+
+/** Removes the group with its modifiers. Products go on naming it, which offers nothing. */
+export function deleteModifierGroup(groupId: string, userId: string): void {
+  transaction(() => {
+    sql('DELETE FROM modifier_groups WHERE id = ?').run(groupId);
+    catalogChanged('modifier_group', groupId, 'delete');
+  });
+  audit(userId, 'modifiers.deleted', 'modifier_group', groupId);
+}

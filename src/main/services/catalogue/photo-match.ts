@@ -1,0 +1,132 @@
+// Finds each photo file's product by its name, and gives the products their photos.
+import type { Product } from '../../../shared/routes/catalog';
+import type { ImageApplyResult, ImageMatch, ImagePair } from '../../../shared/routes/media';
+import { sql, transaction } from '../../database/sql';
+import { getDb } from '../../database/store';
+import { audit } from '../accounts/audit';
+import { catalogChanged } from '../online/queue';
+import { removeImage, saveProductImage } from './picture-files';
+import { getProduct, listProducts } from './products';
+
+const MOST_PRODUCTS = 5000;
+const LEAST_SCORE = 0.3;
+
+/** What is left of a name once cameras, copies and punctuation are taken out. */
+const norm = (name: string): string =>
+  name
+    .toLowerCase()
+    .replace(/\.[a-z0-9]+$/, '')
+    .replace(/[_.-]+/g, ' ')
+    .replace(/\(\d+\)|\b(?:copy|img|image|photo|dsc)\b/g, ' ')
+    .replace(/[^a-z0-9 ]/g, ' ')
+    .replace(/\s+/g, ' ')
+    .trim();
+
+interface Found {
+  product: Product;
+  score: number;
+  reason: string;
+}
+
+function compare(file: string, product: string): Omit<Found, 'product'> {
+  if (file === product) return { score: 0.98, reason: 'Exact name' };
+  if (file.startsWith(product) || product.startsWith(file)) {
+    return { score: 0.85, reason: 'Name prefix' };
+  }
+  const fileWords = file.split(' ');
+  const productWords = product.split(' ');
+  const hits = fileWords.filter((word) => word.length > 2 && productWords.includes(word)).length;
+  return {
+    score: (hits / Math.max(fileWords.length, productWords.length)) * 0.8,
+    reason: `${hits} ${hits === 1 ? 'word' : 'words'} in common`,
+  };
+}
+
+function matcher(products: Product[]): (fileName: string) => Found | null {
+  const bySku = new Map(products.map((product) => [product.sku.toLowerCase(), product]));
+  const byBarcode = new Map(
+    products.flatMap((product) =>
+      product.barcode ? [[product.barcode.toLowerCase(), product] as const] : [],
+    ),
+  );
+  const named = products
+    .map((product) => ({ product, name: norm(product.name) }))
+    .filter(({ name }) => name);
+
+  return (fileName) => {
+    const bare = fileName.replace(/\.[^.]+$/, '').toLowerCase();
+    const sku = bySku.get(bare);
+    if (sku) return { product: sku, score: 1, reason: 'SKU match' };
+    const barcode = byBarcode.get(bare);
+    if (barcode) return { product: barcode, score: 1, reason: 'Barcode match' };
+    const cleaned = norm(fileName);
+    if (!cleaned) return null;
+    let best: Found | null = null;
+    for (const { product, name } of named) {
+      const result = compare(cleaned, name);
+      if (result.score > (best?.score ?? 0)) best = { product, ...result };
+    }
+    return best && best.score >= LEAST_SCORE ? best : null;
+  };
+}
+
+export function matchImages(files: string[]): ImageMatch[] {
+  const match = matcher(listProducts({ limit: MOST_PRODUCTS }).items);
+  return files.map((file) => {
+    const fileName = file.split(/[\\/]/).at(-1) ?? '';
+    const found = match(fileName);
+    return {
+      file,
+      fileName,
+      productId: found?.product.id ?? null,
+      productName: found?.product.name ?? null,
+      score: Math.round((found?.score ?? 0) * 100) / 100,
+      reason: found?.reason ?? 'No product matched this filename',
+      alreadyHasImage: Boolean(found?.product.imagePath),
+    };
+  });
+}
+
+async function attach(file: string, productId: string): Promise<void> {
+  const db = getDb();
+  const product = getProduct(productId);
+  if (!product) throw new Error('That product no longer exists.');
+  const path = await saveProductImage(productId, file);
+  if (getDb() !== db) throw new Error('Another business was opened. Attach the photos again.');
+  transaction(() => {
+    sql('UPDATE products SET image_path = ?, updated_at = ? WHERE id = ?').run(
+      path,
+      Date.now(),
+      productId,
+    );
+    catalogChanged('product', productId);
+  });
+  removeImage(product.imagePath);
+}
+
+/** Gives each product its photo. A photo that fails is told in the answer and doesn't stop the others. */
+export async function applyImages(pairs: ImagePair[], userId: string): Promise<ImageApplyResult> {
+  const db = getDb();
+  const result: ImageApplyResult = { applied: 0, skipped: 0, errors: [] };
+  for (const { file, productId } of pairs) {
+    if (!productId) {
+      result.skipped++;
+      continue;
+    }
+    try {
+      await attach(file, productId);
+      result.applied++;
+    } catch (error) {
+      result.errors.push({ file, message: (error as Error).message });
+    }
+  }
+  // The log of a business opened meanwhile has nothing to tell of these photos.
+  if (getDb() !== db) return result;
+  const { applied, skipped, errors } = result;
+  audit(userId, 'product.images_bulk_applied', 'product', null, {
+    applied,
+    skipped,
+    errors: errors.length,
+  });
+  return result;
+}

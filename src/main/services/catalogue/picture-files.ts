@@ -1,0 +1,87 @@
+// Stores pictures in the business's media folder and removes those that were replaced.
+import { existsSync, rmSync } from 'node:fs';
+import { readFile, stat, writeFile } from 'node:fs/promises';
+import { extname, join, resolve, sep } from 'node:path';
+import { IMAGE_UPLOAD_MAX_BYTES } from '../../../shared/pictures';
+import { mediaDir } from '../../database/store';
+import { fitImage } from './picture-fit';
+
+const TYPES: ReadonlyMap<string, string> = new Map([
+  ['.jpg', 'image/jpeg'],
+  ['.jpeg', 'image/jpeg'],
+  ['.png', 'image/png'],
+  ['.webp', 'image/webp'],
+  ['.gif', 'image/gif'],
+  ['.bmp', 'image/bmp'],
+]);
+
+interface Source {
+  bytes: Buffer;
+  type: string;
+  extension: string;
+}
+
+function checkSize(bytes: number): void {
+  if (bytes > IMAGE_UPLOAD_MAX_BYTES) {
+    throw new Error('That picture is larger than 10 MB. Choose a smaller picture.');
+  }
+}
+
+function fromDataUrl(url: string): Source {
+  const [head, type, kind] = /^data:(image\/([a-z0-9.+-]+));base64,/i.exec(url) ?? [];
+  if (!head || !type || !kind) throw new Error('Unsupported image data.');
+  const extension = `.${kind.toLowerCase().replace('jpeg', 'jpg')}`;
+  return {
+    bytes: Buffer.from(url.slice(head.length), 'base64'),
+    type: type.toLowerCase(),
+    extension,
+  };
+}
+
+async function fromFile(path: string, pickedName?: string | null): Promise<Source> {
+  const file = await stat(path).catch(() => null);
+  if (!file?.isFile()) throw new Error('Image file not found.');
+  checkSize(file.size);
+  const extension = extname(pickedName || path).toLowerCase() || '.png';
+  const type = TYPES.get(extension) ?? 'image/png';
+  return { bytes: await readFile(path), type, extension };
+}
+
+/** Two pictures saved under one prefix in the same millisecond must not share a file. */
+function freeName(folder: string, prefix: string, extension: string): string {
+  let time = Date.now();
+  while (existsSync(join(folder, `${prefix}-${time}${extension}`))) time++;
+  return join(folder, `${prefix}-${time}${extension}`);
+}
+
+/** Stores a picture, given as a data URL or as a file's path, and answers where it lies. */
+export async function saveProductImage(
+  prefix: string,
+  source: string,
+  pickedName?: string | null,
+): Promise<string> {
+  const folder = mediaDir();
+  const name = String(prefix ?? '').replace(/[^A-Za-z0-9_-]/g, '') || 'media';
+  const given = String(source ?? '');
+  const picture = given.startsWith('data:')
+    ? fromDataUrl(given)
+    : await fromFile(given, pickedName);
+  checkSize(picture.bytes.length);
+  const fitted = await fitImage(picture.bytes, picture.type);
+  const extension = fitted.compressed
+    ? `.${fitted.type.slice('image/'.length).replace('jpeg', 'jpg')}`
+    : picture.extension;
+  const target = freeName(folder, name, extension);
+  await writeFile(target, fitted.bytes, { flush: true });
+  return target;
+}
+
+/** Removes a stored picture. Anything outside the media folder is left alone. */
+export function removeImage(path: string | null): void {
+  if (!path || !resolve(path).startsWith(resolve(mediaDir()) + sep)) return;
+  try {
+    rmSync(path, { force: true });
+  } catch {
+    // A picture that stays behind takes some space; the product already shows its new one.
+  }
+}

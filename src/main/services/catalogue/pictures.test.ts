@@ -1,0 +1,137 @@
+import { existsSync, mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import sharp from 'sharp';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openShop, type ShopTokens } from '../../../../test/shop';
+import { startTill, type TestTill } from '../../../../test/till';
+import { IMAGE_MAX_BYTES } from '../../../shared/pictures';
+import { sql } from '../../database/sql';
+import { selectShopData } from '../../database/store';
+
+let till: TestTill;
+let shop: ShopTokens;
+let photos: string;
+
+beforeAll(async () => {
+  till = await startTill();
+  shop = await openShop(till);
+  photos = mkdtempSync(join(tmpdir(), 'photos-'));
+});
+afterAll(() => till.stop());
+
+/** Noise doesn't compress, so the picture is surely too large to be stored as it is. */
+async function photo(name: string, channels: 3 | 4): Promise<string> {
+  const [width, height] = [900, 700];
+  const noise = Buffer.from(
+    Uint32Array.from({ length: width * height }, (_, at) => (at * 2654435761) >>> 0).buffer,
+  ).subarray(0, width * height * channels);
+  const path = join(photos, name);
+  await sharp(noise, { raw: { width, height, channels } }).toFile(path);
+  return path;
+}
+
+test('a large picture is stored as a smaller copy, a small one as it came', async () => {
+  const save = (data: string) => till.ask('media:save', { prefix: '../x', data }, shop.cashier);
+  for (const [source, format] of [
+    [await photo('opaque.png', 3), 'jpeg'],
+    [await photo('clear.png', 4), 'png'],
+  ] as const) {
+    const stored = readFileSync(await save(source));
+    expect(stored.length).toBeLessThanOrEqual(IMAGE_MAX_BYTES);
+    expect((await sharp(stored).metadata()).format).toBe(format);
+  }
+  const small = Buffer.from('as it came');
+  const path = await save(`data:image/BMP;base64,${small.toString('base64')}`);
+  expect(path).toMatch(/[\\/]media[\\/]x-\d+\.bmp$/);
+  expect(readFileSync(path)).toEqual(small);
+});
+
+test.each([
+  ['data:text/plain;base64,aGk=', 'Unsupported image data.'],
+  ['/nowhere/photo.png', 'Image file not found.'],
+  [
+    `data:image/png;base64,${Buffer.alloc(10 * 1024 * 1024 + 1).toString('base64')}`,
+    'That picture is larger than 10 MB. Choose a smaller picture.',
+  ],
+  [
+    `data:image/png;base64,${Buffer.alloc(IMAGE_MAX_BYTES + 1).toString('base64')}`,
+    'That picture could not be read. Choose a JPEG, PNG or WebP image.',
+  ],
+])('a source that is no picture is refused (%#)', async (data, error) => {
+  const stored = readdirSync(join(till.userData, 'media')).length;
+  const reply = await till.invoke('media:save', { prefix: 'x', data }, shop.cashier);
+  expect(reply).toEqual({ ok: false, error });
+  expect(readdirSync(join(till.userData, 'media'))).toHaveLength(stored);
+});
+
+test('photos find their products by name, and replace the picture that was there', async () => {
+  const products = new Map<string, string>();
+  for (const [name, sku] of [
+    ['Red apple', 'SKU-00042'],
+    ['Coca Cola', 'COLA'],
+    ['Orange juice 1l', 'JUICE'],
+  ] as const) {
+    const product = await till.ask(
+      'catalog:saveProduct',
+      { name, sku, price: 1, barcode: sku === 'COLA' ? '5449' : null },
+      shop.manager,
+    );
+    products.set(name, product.id);
+  }
+  const files = [
+    'sku-00042.jpg',
+    '5449.png',
+    'Red_Apple (2).jpg',
+    'coca cola 500ml.png',
+    'fresh orange juice.png',
+    'IMG.jpg',
+  ];
+  const matches = await till.ask('catalog:matchImages', { files }, shop.manager);
+  expect(matches.map(({ productName, score, reason }) => [productName, score, reason])).toEqual([
+    ['Red apple', 1, 'SKU match'],
+    ['Coca Cola', 1, 'Barcode match'],
+    ['Red apple', 0.98, 'Exact name'],
+    ['Coca Cola', 0.85, 'Name prefix'],
+    ['Orange juice 1l', 0.53, '2 words in common'],
+    [null, 0, 'No product matched this filename'],
+  ]);
+
+  const productId = products.get('Red apple') as string;
+  const file = join(photos, 'apple.png');
+  writeFileSync(file, 'apple');
+  const apply = () =>
+    till.ask(
+      'catalog:applyImages',
+      {
+        pairs: [
+          { file, productId },
+          { file, productId: null },
+          { file, productId: 'gone' },
+        ],
+      },
+      shop.manager,
+    );
+  const picture = async () =>
+    (await till.ask('catalog:product', { id: productId }, shop.cashier))?.imagePath as string;
+  expect(await apply()).toEqual({
+    applied: 1,
+    skipped: 1,
+    errors: [{ file, message: 'That product no longer exists.' }],
+  });
+  const first = await picture();
+  await apply();
+  expect(existsSync(first)).toBe(false);
+  expect(readFileSync(await picture(), 'utf8')).toBe('apple');
+});
+
+test('photos being attached leave a business that is opened meanwhile alone', async () => {
+  const { id } = await till.ask('catalog:saveProduct', { name: 'Pear', price: 1 }, shop.manager);
+  const file = join(photos, 'pear.png');
+  writeFileSync(file, 'pear');
+  const pairs = [{ file, productId: id }];
+  const applying = till.ask('catalog:applyImages', { pairs }, shop.manager);
+  await selectShopData('other', 'https://vendor.test', 'owner');
+  expect(await applying).toMatchObject({ applied: 0, errors: [{ file }] });
+  expect(sql('SELECT action FROM audit_log').all()).toEqual([]);
+});

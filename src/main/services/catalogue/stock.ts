@@ -1,0 +1,151 @@
+// The stock of every product in every branch, and the journal of what moved it.
+import type { StockHistoryRow, StockLogEntry, StockLogQuery } from '../../../shared/routes/stock';
+import { sql, transaction } from '../../database/sql';
+import { currentBranch, moveBranch, PRIMARY } from '../accounts/active-branch';
+import { audit } from '../accounts/audit';
+import { id } from '../accounts/credentials';
+import { type BatchOptions, reconcileBatches, stockOf } from './batches';
+import { containing, searchTerm } from './search';
+
+const LOG_ROWS = 500;
+const MOST_LOG_ROWS = 5000;
+
+export const branchStockOf = (productId: string, branch: string = currentBranch()): number =>
+  stockOf(productId, branch)?.qty ?? 0;
+
+/**
+ * Adds to the branch's stock figure and nothing else, within the caller's transaction. `adjustStock` is
+ * what a change of stock needs.
+ */
+export function moveBranchStock(
+  productId: string,
+  delta: number,
+  branch: string = currentBranch(),
+): void {
+  const now = Date.now();
+  if (branch === PRIMARY) {
+    sql('UPDATE products SET stock_qty = stock_qty + ?, updated_at = ? WHERE id = ?').run(
+      delta,
+      now,
+      productId,
+    );
+    return;
+  }
+  sql(
+    `INSERT INTO branch_stock (product_id, branch_id, qty) VALUES (?, ?, ?)
+     ON CONFLICT (product_id, branch_id) DO UPDATE SET qty = qty + excluded.qty`,
+  ).run(productId, branch, delta);
+  sql('UPDATE products SET updated_at = ? WHERE id = ?').run(now, productId);
+}
+
+interface Move {
+  productId: string;
+  delta: number;
+  reason: string;
+  userId: string | null;
+  ref?: string | null;
+  /** Set when the other tills learn of this stock by another way than the move. */
+  syncedAt?: number | null;
+}
+
+/** Notes a move of the branch's stock in the journal. */
+export function recordMove({ productId, delta, reason, userId, ref, syncedAt }: Move): void {
+  sql(
+    `INSERT INTO inventory_moves
+       (id, product_id, delta, reason, ref, user_id, created_at, branch_id, synced_at)
+     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+  ).run(
+    id(),
+    productId,
+    delta,
+    reason,
+    ref ?? null,
+    userId,
+    Date.now(),
+    moveBranch(currentBranch()),
+    syncedAt ?? null,
+  );
+}
+
+/**
+ * Changes the branch's stock; it may fall below 0, as a sale never fails for lack of stock.
+ * An unknown product changes nothing, so that the refund of a bill still goes through.
+ */
+export function adjustStock(
+  productId: string,
+  delta: number,
+  reason: string,
+  userId: string | null,
+  ref: string | null = null,
+  { expiry }: Pick<BatchOptions, 'expiry'> = {},
+): void {
+  const branch = currentBranch();
+  if (!stockOf(productId, branch)) return;
+  transaction(() => {
+    reconcileBatches(productId, branch);
+    moveBranchStock(productId, delta, branch);
+    recordMove({ productId, delta, reason, userId, ref });
+    const returning = reason === 'refund' || reason === 'return';
+    reconcileBatches(productId, branch, { expiry, userId, returning });
+  });
+  if (reason !== 'sale') {
+    audit(userId, 'stock.adjusted', 'product', productId, { delta, reason, branch });
+  }
+}
+
+/** Takes over a counted quantity. */
+export function setStock(
+  productId: string,
+  counted: number,
+  reason: string,
+  userId: string | null,
+  options: Pick<BatchOptions, 'expiry'> = {},
+): void {
+  const stock = stockOf(productId, currentBranch());
+  if (!stock) throw new Error('Product not found.');
+  adjustStock(productId, counted - stock.qty, reason, userId, null, options);
+}
+
+/** The product's moves in the branch, newest first. */
+export const stockHistory = (productId: string, limit = 100): StockHistoryRow[] =>
+  sql<StockHistoryRow>(
+    `SELECT m.id, m.product_id, m.delta, m.reason, m.ref, m.user_id, m.created_at, m.branch_id,
+       m.synced_at, u.name AS user_name
+     FROM inventory_moves m LEFT JOIN users u ON u.id = m.user_id
+     WHERE m.product_id = ? AND m.branch_id IS ?
+     ORDER BY m.created_at DESC, m.rowid DESC LIMIT ?`,
+  ).all(productId, moveBranch(currentBranch()), limit);
+
+/** Every move in the branch that the query asks for, newest first. */
+export function stockLog(query: StockLogQuery = {}): StockLogEntry[] {
+  const from = Number(query.from) || null;
+  const to = Number(query.to) || null;
+  const term = searchTerm(query.search);
+  const limit = Math.trunc(Number(query.limit)) || LOG_ROWS;
+  const conditions = [
+    'm.branch_id IS @branch',
+    from !== null && 'm.created_at >= @from',
+    to !== null && 'm.created_at <= @to',
+    query.kind === 'in' && 'm.delta > 0',
+    query.kind === 'out' && 'm.delta < 0',
+    term &&
+      `(p.name LIKE @like ESCAPE '\\' OR p.sku LIKE @like ESCAPE '\\'
+        OR p.barcode LIKE @like ESCAPE '\\' OR u.name LIKE @like ESCAPE '\\')`,
+  ].filter(Boolean);
+  return sql<StockLogEntry>(
+    `SELECT m.id, m.product_id AS productId, coalesce(p.name, 'Deleted product') AS productName,
+       coalesce(p.unit, 'each') AS unit, m.delta, m.reason, m.ref, m.created_at AS at,
+       coalesce(u.name, 'Another till or the system') AS "by"
+     FROM inventory_moves m
+       LEFT JOIN products p ON p.id = m.product_id
+       LEFT JOIN users u ON u.id = m.user_id
+     WHERE ${conditions.join(' AND ')}
+     ORDER BY m.created_at DESC, m.rowid DESC LIMIT @limit`,
+  ).all({
+    branch: moveBranch(currentBranch()),
+    from,
+    to,
+    like: containing(term),
+    limit: Math.min(Math.max(limit, 1), MOST_LOG_ROWS),
+  });
+}

@@ -1,0 +1,157 @@
+import { chmodSync, writeFileSync } from 'node:fs';
+import { delimiter, join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { openShop, type ShopTokens } from '../../../../test/shop';
+import { startTill, type TestTill } from '../../../../test/till';
+import { DEFAULT_TEMPLATE, SLIP_TEMPLATE } from '../../../shared/receipt/template';
+import type { CartOrder, LineInput } from '../../../shared/routes/orders';
+import { sql } from '../../database/sql';
+import { selectShopData } from '../../database/store';
+import { readStored } from '../accounts/settings';
+
+let till: TestTill;
+let tokens: ShopTokens;
+
+beforeEach(async () => {
+  till = await startTill();
+  tokens = await openShop(till, { currency: 'INR', currencySymbol: '₹', taxRate: 18 });
+});
+afterEach(() => till.stop());
+
+const save = (lines: LineInput[], order: Partial<CartOrder> = {}) =>
+  till.ask(
+    'orders:save',
+    { businessType: 'restaurant', mode: 'dine_in', lines, ...order },
+    tokens.cashier,
+  );
+
+test('the design is completed when it is saved, and waits for the vendor server', async () => {
+  const template = { preset: 'slip', accent: 'red', corner: 'round' } as const;
+  const saved = await till.ask('print:saveTemplate', { template }, tokens.manager);
+  expect(saved).toEqual({ ...SLIP_TEMPLATE, corner: 'round' });
+  expect(await till.ask('print:template', null, tokens.cashier)).toEqual(saved);
+  expect(readStored('internal:billDesignPending')).toBe(true);
+
+  expect(await till.invoke('print:resetTemplate', null, tokens.cashier)).toMatchObject({
+    code: 'FORBIDDEN',
+  });
+  expect(await till.ask('print:resetTemplate', null, tokens.manager)).toEqual(DEFAULT_TEMPLATE);
+  const [last] = await till.ask('reports:audit', { limit: 1 }, tokens.manager);
+  expect(last).toMatchObject({
+    action: 'receipt.template_saved',
+    meta: '{"preset":"invoice","paper":"a5"}',
+  });
+});
+
+test('a bill says what was sold, to whom, and how it was paid', async () => {
+  await till.ask('settings:set', { taxSplit: 'cgst_sgst', taxNumber: '29AB' }, tokens.manager);
+  const watch = await till.ask(
+    'catalog:saveProduct',
+    { name: 'Watch', sku: 'W-1', price: 100, warranty: { kind: 'warranty', qty: 1, unit: 'year' } },
+    tokens.manager,
+  );
+  const member = await till.ask(
+    'customers:create',
+    { name: 'Ravi Kumar', phone: '98765 43210', email: 'ravi@shop.test' },
+    tokens.cashier,
+  );
+  const size = { groupId: 'g', groupName: 'Strap', modifierId: 'm', name: 'Long', priceDelta: 10 };
+  const { id, total } = await save(
+    [
+      { productId: watch.id, name: 'Watch', qty: 1, unitPrice: 100, seat: 1, modifiers: [size] },
+      { name: 'Gift wrap', qty: 2, unitPrice: 5, seat: 2, notes: 'Red' },
+      { lineId: 'taken-off', name: 'Card', qty: 1, unitPrice: 40, seat: 2, taxRate: 5 },
+    ],
+    { customerId: member.id },
+  );
+  sql('UPDATE order_items SET voided = 1 WHERE id = ?').run('taken-off');
+  await till.ask('orders:putOnCredit', { orderId: id, customerName: 'Ravi K.' }, tokens.cashier);
+  const pay = (amount: number, rest: object) =>
+    till.ask('orders:tender', { orderId: id, method: 'upi', amount, ...rest }, tokens.cashier);
+  await pay(50, { seat: 1 });
+
+  const owing = await till.ask('print:receiptData', { orderId: id }, tokens.cashier);
+  expect(owing.payLater).toMatchObject({ customer: 'Ravi K.', settled: false });
+
+  await pay(total - 50, { reference: 'TX9', meta: { source: 'website', recordedBy: 'Asha' } });
+  await till.ask('orders:refund', { orderId: id, amount: 10, reason: 'Scratch' }, tokens.manager);
+
+  const today = new Date().toLocaleDateString('en-US', { month: 'long', day: 'numeric' });
+  const bill = await till.ask('print:receiptData', { orderId: id }, tokens.cashier);
+  expect(bill).toMatchObject({
+    storeName: 'Corner Shop',
+    shippingMethod: 'dine in',
+    billTo: ['Ravi K.', '98765 43210', 'ravi@shop.test'],
+    cashier: 'Sam',
+    copyLabel: '',
+    taxNumberLabel: 'GSTIN',
+    payLater: { settled: true },
+    payments: [
+      { label: `UPI · ${today}`, amount: 50 },
+      { label: `UPI · ${today} · TX9 · Website · Asha`, amount: total - 50 },
+      { label: `CASH · ${today} · Scratch`, amount: -10 },
+    ],
+  });
+  expect(bill.lines).toMatchObject([
+    {
+      sku: 'W-1',
+      modifiers: ['Long'],
+      warranty: expect.stringMatching(/^1 year warranty · valid/),
+    },
+    { sku: '', name: 'Gift wrap', note: 'Red' },
+  ]);
+  // The line that was taken off has no rows of its own rate.
+  expect(bill.taxLines?.map(({ label }) => label)).toEqual(['CGST 9%', 'SGST 9%']);
+
+  const page = await till.ask('print:preview', { orderId: id }, tokens.cashier);
+  expect(page).toContain('PAID IN FULL');
+  expect(page).not.toContain('Balance due');
+
+  const part = await till.ask('print:receiptData', { orderId: id, seat: 2 }, tokens.cashier);
+  expect(part.lines.map(({ name }) => name)).toEqual(['Gift wrap']);
+  expect(part.payments.map(({ amount }) => amount)).toEqual([total - 50, -10]);
+  expect(part.total).toBe(total);
+});
+
+test('the kitchen ticket has no prices, no more than its paper, and nothing that a page could run', async () => {
+  const { id } = await save([
+    { name: 'Soup <b>hot</b>', qty: 2, unitPrice: 7.25, seat: 1 },
+    { name: 'Tea', qty: 1, unitPrice: 3, seat: 2 },
+  ]);
+  const ticket = (opts: object) =>
+    till.ask('print:preview', { orderId: id, opts: { copy: 'kitchen', ...opts } }, tokens.cashier);
+
+  const page = await ticket({ seat: 1, template: { preset: 'slip', paper: 'thermal58' } });
+  expect(page).toContain('SEAT 1');
+  expect(page).toContain('Soup &lt;b&gt;hot&lt;/b&gt;');
+  expect(page).not.toMatch(/Tea|7\.25/);
+  expect(page).toContain('width:58mm');
+  expect(await ticket({ widthMm: '80mm}</style><script>' })).toContain('width:80mm;');
+});
+
+test('the designer previews the last paid order, or else the last one', async () => {
+  const latest = () => till.ask('print:latestOrderId', null, tokens.cashier);
+  expect(await latest()).toBeNull();
+  const paid = await save([{ name: 'Tea', qty: 1, unitPrice: 3 }]);
+  expect(await latest()).toBe(paid.id);
+  const sale = { orderId: paid.id, method: 'cash', amount: paid.total };
+  await till.ask('orders:tender', sale, tokens.cashier);
+  await save([{ name: 'Soup', qty: 1, unitPrice: 7 }]);
+  expect(await latest()).toBe(paid.id);
+});
+
+test('a print is noted in no other business than its own', async () => {
+  const { id } = await save([{ name: 'Tea', qty: 1, unitPrice: 3 }]);
+  // The print service answers only after the other business was opened.
+  const go = join(till.userData, 'go');
+  const service = join(till.userData, 'lpstat');
+  writeFileSync(service, `#!/bin/sh\nuntil [ -e "${go}" ]; do sleep 0.05; done\nexit 1\n`);
+  chmodSync(service, 0o755);
+  vi.stubEnv('PATH', `${till.userData}${delimiter}${process.env.PATH}`);
+  const printing = till.invoke('print:receipt', { orderId: id }, tokens.cashier);
+  await selectShopData('shop-2', 'https://server.test', 'owner', 'shop-2');
+  writeFileSync(go, '');
+  expect(await printing).toMatchObject({ ok: true, data: { ok: false } });
+  vi.unstubAllEnvs();
+  expect(sql(`SELECT 1 FROM audit_log WHERE action = 'receipt.printed'`).all()).toEqual([]);
+});

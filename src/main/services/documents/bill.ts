@@ -1,0 +1,168 @@
+// An order as the bill that the customer takes home.
+import type { ReceiptAmount, ReceiptData, ReceiptLine } from '../../../shared/receipt/data';
+import { formatDate, join } from '../../../shared/receipt/format';
+import { renderReceipt } from '../../../shared/receipt/render';
+import { sampleReceipt } from '../../../shared/receipt/sample';
+import type { Order, OrderLine, Payment } from '../../../shared/routes/orders';
+import type { PrintOptions } from '../../../shared/routes/print';
+import { warrantyLine } from '../../../shared/warranty';
+import { sql } from '../../database/sql';
+import { getSettings } from '../accounts/settings';
+import { getUser } from '../accounts/users';
+import { getProduct } from '../catalogue/products';
+import { requireOrder } from '../sales/orders';
+import { itemTaxLines, taxNumberLabel, taxRows } from '../sales/totals';
+import { designOf } from './design';
+import { logoDataUri, receiptFonts } from './embedded';
+import { kitchenTicketHtml } from './kitchen-ticket';
+
+const COPY_STAMP: Partial<Record<string, string>> = {
+  merchant: 'MERCHANT COPY',
+  kitchen: 'KITCHEN',
+};
+
+type ShopHead = Pick<
+  ReceiptData,
+  | 'storeName'
+  | 'branchName'
+  | 'address'
+  | 'phone'
+  | 'logo'
+  | 'currencySymbol'
+  | 'taxLabel'
+  | 'taxNumber'
+  | 'taxNumberLabel'
+>;
+
+/** What every document of the shop says about the shop. */
+export function shopHead(): ShopHead {
+  const settings = getSettings();
+  const { storeName, branchName, address, phone, taxLabel } = settings;
+  return {
+    storeName,
+    branchName,
+    address,
+    phone,
+    logo: logoDataUri(settings.logoPath),
+    currencySymbol: settings.currencySymbol || '$',
+    taxLabel,
+    taxNumber: settings.taxNumber ?? '',
+    taxNumberLabel: taxNumberLabel(settings.taxNumberLabel, settings.currency),
+  };
+}
+
+/** Whom a document is for: the name given or else the member's, and how to reach them. */
+export function partyLines(
+  customerId: string | null | undefined,
+  name: string | null | undefined,
+  phone?: string | null,
+): string[] {
+  const member = sql<{ name: string; phone: string | null; email: string | null }>(
+    'SELECT name, phone, email FROM customers WHERE id = ?',
+  ).get(customerId ?? null);
+  return [name || member?.name, phone || member?.phone, member?.email].filter(
+    (line): line is string => Boolean(line),
+  );
+}
+
+export const skuOf = (productId: string | null | undefined): string =>
+  (productId && getProduct(productId)?.sku) || '';
+
+function billLine(line: OrderLine, soldAt: number): ReceiptLine {
+  return {
+    sku: skuOf(line.productId),
+    name: line.name,
+    qty: line.qty,
+    unitPrice: line.unitPrice,
+    lineTotal: line.lineTotal,
+    modifiers: line.modifiers.map(({ name }) => name),
+    note: line.notes ?? '',
+    ...(line.warranty && { warranty: warrantyLine(line.warranty, soldAt) }),
+  };
+}
+
+function paymentRow(payment: Payment, payLater: boolean): ReceiptAmount {
+  const { method, amount, reference, createdAt, meta } = payment;
+  const online = meta.source === 'website';
+  const label = join(
+    [
+      method.toUpperCase(),
+      // A debt is often paid in parts, on several days.
+      payLater && formatDate(createdAt).replace(/, \d+$/, ''),
+      reference,
+      online && 'Website',
+      online && meta.recordedBy,
+    ],
+    ' · ',
+  );
+  return { label, amount };
+}
+
+function payLaterOf(order: Order): ReceiptData['payLater'] {
+  if (order.creditedAt === null) return null;
+  return {
+    customer: order.customerName ?? '',
+    phone: order.creditPhone ?? '',
+    dueAt: order.creditDueAt,
+    // Only a paid bill is ever refunded: it owes nothing any more.
+    settled: order.status === 'paid' || order.status === 'refunded',
+  };
+}
+
+export function receiptData(
+  orderId: string,
+  { seat = null, copy = 'customer' }: Pick<PrintOptions, 'seat' | 'copy'> = {},
+): ReceiptData {
+  const order = requireOrder(orderId);
+  const settings = getSettings();
+  const sold = order.items.filter(({ voided }) => !voided);
+  const party = partyLines(order.customerId, order.customerName, order.creditPhone);
+  const { subtotal, discount, tax, tip, total, paid } = order;
+  return {
+    ...shopHead(),
+    orderNo: order.orderNo,
+    orderDate: order.createdAt,
+    shippingMethod: order.mode.replaceAll('_', ' '),
+    shipTo: party,
+    billTo: party,
+    cashier: getUser(order.userId)?.name ?? '',
+    seat,
+    copyLabel: COPY_STAMP[copy] ?? '',
+    lines: sold
+      .filter((line) => seat === null || line.seat === seat)
+      .map((line) => billLine(line, order.createdAt)),
+    subtotal,
+    shipping: 0,
+    discount,
+    tax,
+    tip,
+    total,
+    paid,
+    payments: order.payments
+      .filter((payment) => seat === null || payment.seat === null || payment.seat === seat)
+      .map((payment) => paymentRow(payment, order.creditedAt !== null)),
+    note: order.note ?? '',
+    taxLines: taxRows(itemTaxLines(sold, settings), tax, settings.taxSplit),
+    page: 1,
+    pages: 1,
+    payLater: payLaterOf(order),
+  };
+}
+
+export function receiptHtml(orderId: string, options: PrintOptions = {}): string {
+  if (options.copy === 'kitchen') return kitchenTicketHtml(orderId, options);
+  return renderReceipt(designOf(options.template), receiptData(orderId, options), receiptFonts());
+}
+
+/** The design on a made-up sale of this shop. */
+export const previewHtml = (design: unknown, changes: Partial<ReceiptData> = {}): string =>
+  renderReceipt(design, sampleReceipt({ ...shopHead(), ...changes }), receiptFonts());
+
+/** The sale on which the bill designer shows a design: the last one paid, or else the last one. */
+export function latestOrderId(): string | null {
+  const newest = (which: string) =>
+    sql<{ id: string }>(
+      `SELECT id FROM orders ${which} ORDER BY created_at DESC, rowid DESC LIMIT 1`,
+    ).get()?.id;
+  return newest(`WHERE status = 'paid'`) ?? newest('') ?? null;
+}

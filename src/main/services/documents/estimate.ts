@@ -1,0 +1,129 @@
+// A quotation: a cart in the shop's bill design, before anybody has paid or sent it.
+import { randomBytes } from 'node:crypto';
+import type { ReceiptLine } from '../../../shared/receipt/data';
+import { renderReceipt } from '../../../shared/receipt/render';
+import { normalizeTemplate } from '../../../shared/receipt/template';
+import type { LineInput, OrderTotals } from '../../../shared/routes/orders';
+import type { EstimateInput } from '../../../shared/routes/print';
+import { getSettings } from '../accounts/settings';
+import { cartTaxLines, computeTotals, lineAmount, taxRows } from '../sales/totals';
+import { partyLines, shopHead, skuOf } from './bill';
+import { getTemplate } from './design';
+import { receiptFonts } from './embedded';
+import { type Paper, paperOf, saveToDownloads, toPdf } from './pdf';
+
+const MOST_LINES = 500;
+const NOT_A_BILL = 'Estimate only. No payment has been collected and stock has not been reserved.';
+
+export interface EstimateDocument extends Paper {
+  html: string;
+  /** The quotation's number, and its file's name. */
+  title: string;
+}
+
+const isAmount = (value: unknown): value is number =>
+  typeof value === 'number' && Number.isFinite(value) && value >= 0;
+
+const isLine = ({ name, qty, unitPrice }: LineInput): boolean =>
+  Boolean(name) && isAmount(qty) && qty > 0 && isAmount(unitPrice);
+
+function checkedTotals(input: EstimateInput): OrderTotals {
+  const { lines } = input;
+  if (!Array.isArray(lines) || lines.length === 0) {
+    throw new Error('Add products before extracting an estimate.');
+  }
+  if (lines.length > MOST_LINES) {
+    throw new Error(`An estimate can contain at most ${MOST_LINES} product lines.`);
+  }
+  if (!lines.every(isLine)) throw new Error('Check the product quantities and prices.');
+  const totals = computeTotals(input);
+  if (!isAmount(totals.total)) throw new Error('Check the estimate discounts and totals.');
+  return totals;
+}
+
+function estimateLine(line: LineInput): ReceiptLine {
+  const modifiers = line.modifiers ?? [];
+  return {
+    sku: skuOf(line.productId),
+    name: line.name,
+    qty: line.qty,
+    unitPrice: modifiers.reduce((price, { priceDelta }) => price + priceDelta, line.unitPrice),
+    lineTotal: lineAmount(line),
+    modifiers: modifiers.map(({ name }) => name),
+    note: line.notes ?? '',
+  };
+}
+
+function newReference(): string {
+  const time = Date.now().toString(36).toUpperCase();
+  return `EST-${time}-${randomBytes(3).toString('hex').toUpperCase()}`;
+}
+
+export function estimateHtml(input: EstimateInput): EstimateDocument {
+  const { subtotal, discount, tax, tip, total } = checkedTotals(input);
+  const saved = getTemplate();
+  const design = normalizeTemplate({
+    ...saved,
+    labels: {
+      ...saved.labels,
+      title: 'Quotation',
+      orderNo: 'Estimate No',
+      orderDate: 'Estimate Date',
+    },
+    show: {
+      ...saved.show,
+      title: true,
+      notesBox: true,
+      thanks: true,
+      payments: false,
+      balance: false,
+    },
+  });
+  const settings = getSettings();
+  const title = newReference();
+  const party = partyLines(input.customerId, input.customerName);
+  const html = renderReceipt(
+    design,
+    {
+      ...shopHead(),
+      currencySymbol: settings.currencySymbol || settings.currency,
+      orderNo: title,
+      orderDate: Date.now(),
+      shippingMethod: 'Quotation',
+      shipTo: party,
+      billTo: party,
+      cashier: '',
+      seat: null,
+      copyLabel: 'ESTIMATE ONLY - NOT A PAID INVOICE',
+      lines: input.lines.map(estimateLine),
+      subtotal,
+      shipping: 0,
+      discount,
+      tax,
+      tip,
+      total,
+      paid: 0,
+      payments: [],
+      note: [input.note, NOT_A_BILL].filter(Boolean).join('\n'),
+      taxLines: taxRows(cartTaxLines(input.lines, settings), tax, settings.taxSplit),
+      page: 1,
+      pages: 1,
+    },
+    receiptFonts(),
+  );
+  return { html, ...paperOf(design), title };
+}
+
+/** The quotation as a file to attach: its name, and its bytes as base64 text. */
+export async function estimatePdf(
+  input: EstimateInput,
+): Promise<{ fileName: string; data: string }> {
+  const { html, title, ...paper } = estimateHtml(input);
+  const { pdf } = await toPdf(html, paper);
+  return { fileName: `${title}.pdf`, data: pdf.toString('base64') };
+}
+
+export async function saveEstimatePdf(input: EstimateInput): Promise<string> {
+  const { fileName, data } = await estimatePdf(input);
+  return saveToDownloads(fileName, Buffer.from(data, 'base64'));
+}

@@ -1,0 +1,55 @@
+// What the kitchen is to make of an order: no prices, no customer.
+import { esc } from '../../../shared/receipt/format';
+import { paperWidthMm } from '../../../shared/receipt/template';
+import type { OrderLine } from '../../../shared/routes/orders';
+import type { PrintOptions } from '../../../shared/routes/print';
+import { requireOrder } from '../sales/orders';
+import { designOf } from './design';
+
+const USUAL_WIDTH = 80;
+
+function ticketWidth({ widthMm, template }: PrintOptions): number {
+  const wanted = typeof widthMm === 'number' && widthMm > 0 ? widthMm : USUAL_WIDTH;
+  return Math.min(wanted, paperWidthMm(designOf(template)));
+}
+
+function item({ qty, name, modifiers, notes }: OrderLine): string {
+  const extras = modifiers.map((chosen) => `<div class="extra">+ ${esc(chosen.name)}</div>`);
+  const note = notes ? `<div class="extra"><i>${esc(notes)}</i></div>` : '';
+  return `<div class="item"><b>${esc(qty)}×</b><span>${esc(name)}</span></div>${extras.join('')}${note}`;
+}
+
+export function kitchenTicketHtml(orderId: string, options: PrintOptions = {}): string {
+  const order = requireOrder(orderId);
+  const seat = options.seat ?? null;
+  const lines = order.items.filter((line) => !line.voided && (seat === null || line.seat === seat));
+  const ticket = esc(order.orderNo);
+  return `<!doctype html>
+<html><head><meta charset="utf-8"><title>Ticket ${ticket}</title>
+<style>
+@page{margin:0}
+*{box-sizing:border-box}
+body{width:${ticketWidth(options)}mm;margin:0;padding:6mm 4mm;background:#fff;color:#000;font:13px/1.45 'Cascadia Mono',Consolas,monospace;overflow-wrap:anywhere}
+h1{margin:0;font-size:18px;text-align:center}
+.time{font-size:10px;text-align:center}
+.seat{margin:6px auto 0;width:fit-content;padding:2px 10px;border:2px solid;font-weight:700}
+hr{margin:8px 0;border:0;border-top:1px dashed}
+.row{display:flex;justify-content:space-between;gap:8px}
+.item{display:flex;gap:4px;break-inside:avoid}
+.item b{flex:none;min-width:22px}
+.extra{padding-left:26px;font-size:11px}
+.end{font-size:11px;text-align:center}
+</style></head>
+<body>
+<h1>KITCHEN ORDER</h1>
+<div class="time">${esc(new Date(order.createdAt).toLocaleString())}</div>
+${seat === null ? '' : `<div class="seat">SEAT ${esc(seat)}</div>`}
+<hr>
+<div class="row"><span>Ticket</span><b>${ticket}</b></div>
+<div class="row"><span>Mode</span><b>${esc(order.mode.replace('_', ' '))}</b></div>
+<hr>
+${lines.map(item).join('\n')}
+<hr>
+<div class="end">Ticket ${ticket}</div>
+</body></html>`;
+}

@@ -1,0 +1,277 @@
+import {
+  chmodSync,
+  existsSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
+import { tmpdir } from 'node:os';
+import { basename, delimiter, dirname, join } from 'node:path';
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import {
+  PRINTER_PATIENCE,
+  readPdf,
+  startPrinter,
+  type TestPrinter,
+} from '../../../../test/printer';
+import { openShop, type ShopTokens } from '../../../../test/shop';
+import { startTill, type TestTill } from '../../../../test/till';
+import type { LineInput } from '../../../shared/routes/orders';
+import type { EstimateInput } from '../../../shared/routes/print';
+import { sql } from '../../database/sql';
+import { findBrowser } from '../../platform/browser';
+import { escposRaster, renderBill } from './raster';
+
+let printer: TestPrinter;
+let till: TestTill;
+let tokens: ShopTokens;
+let folder: string;
+
+beforeAll(async () => {
+  printer = await startPrinter();
+  folder = mkdtempSync(join(tmpdir(), 'paper-'));
+  process.env.XDG_DOWNLOAD_DIR = join(folder, 'Downloads');
+  process.env.TMPDIR = folder;
+  till = await startTill();
+  tokens = await openShop(till);
+  await till.ask('settings:set', { receiptPrinter: printer.name }, tokens.manager);
+}, PRINTER_PATIENCE);
+afterAll(async () => {
+  await till.stop();
+  await printer.stop();
+  rmSync(folder, { recursive: true });
+});
+beforeEach(() => till.ask('print:resetTemplate', null, tokens.manager));
+
+const SLIP = { preset: 'slip' } as const;
+const TEA: LineInput = { name: 'Tea', qty: 1, unitPrice: 3.25 };
+
+const sell = (...lines: LineInput[]) =>
+  till.ask('orders:save', { businessType: 'retail', mode: 'retail', lines }, tokens.cashier);
+const print = (orderId: string, opts = {}) =>
+  till.ask('print:receipt', { orderId, opts }, tokens.cashier);
+const lastEntry = async () => (await till.ask('reports:audit', { limit: 1 }, tokens.manager))[0];
+const workFiles = () =>
+  existsSync(join(folder, 'orvane-print')) ? readdirSync(join(folder, 'orvane-print')) : [];
+
+test('a bill comes out on a roll as long as the bill, in as many copies as the design says', async () => {
+  await till.ask('print:saveTemplate', { template: { ...SLIP, copies: 5 } }, tokens.manager);
+  const short = await sell(TEA);
+  expect(await print(short.id)).toEqual({ ok: true });
+  const slip = await printer.printed();
+  expect(slip).toMatchObject({ pages: 3, width: expect.closeTo(80, 0) });
+  expect(slip.text).toContain(`#${short.orderNo}`);
+  expect(await lastEntry()).toMatchObject({
+    action: 'receipt.printed',
+    entity_id: short.id,
+    meta: '{"copy":"customer","copies":3}',
+  });
+
+  const long = await sell(...Array.from({ length: 40 }, () => TEA));
+  await print(long.id, { template: { ...SLIP, copies: 'many' } });
+  const roll = await printer.printed();
+  expect(roll.pages).toBe(1);
+  expect(roll.text.match(/Tea/g)).toHaveLength(40);
+  expect(slip.height).toBeLessThan(150);
+  expect(roll.height).toBeGreaterThan(slip.height + 39 * 5);
+});
+
+test('the kitchen copy prints once, on the paper of the bill', async () => {
+  await till.ask('print:saveTemplate', { template: { copies: 2 } }, tokens.manager);
+  const { id } = await sell(TEA);
+  await print(id, { copy: 'kitchen', widthMm: 80 });
+  const ticket = await printer.printed();
+  expect(ticket).toMatchObject({
+    pages: 1,
+    width: expect.closeTo(148, 0),
+    height: expect.closeTo(210, 0),
+  });
+  expect(ticket.text).toMatch(/KITCHEN ORDER[\s\S]*1× +Tea/);
+  expect(ticket.text).not.toContain('3.25');
+});
+
+test('a printer that is gone or off is named, and nothing is left to print later', async () => {
+  const { id } = await sell(TEA);
+  expect(await print(id, { deviceName: 'Old-one' })).toEqual({
+    ok: false,
+    error: 'This computer has no printer named "Old-one": choose it again in Settings → Hardware.',
+  });
+  await printer.pause();
+  expect(await print(id)).toEqual({
+    ok: false,
+    error: 'The printer "Counter" is switched off or paused: switch it on and print again.',
+  });
+  await printer.resume();
+  expect(await printer.waiting()).toBe('');
+  expect(workFiles()).toEqual([]);
+  expect(await till.ask('print:printers', null, tokens.cashier)).toEqual([
+    { name: 'Counter', displayName: 'Counter printer', isDefault: false },
+  ]);
+});
+
+test('a bill is saved under its number, replacing the one before', async () => {
+  const { id } = await sell(TEA);
+  sql(`UPDATE orders SET order_no = 'B/7 #2' WHERE id = ?`).run(id);
+  const save = (template: object) =>
+    till.ask('print:pdf', { orderId: id, opts: { template } }, tokens.cashier);
+  const file = await save({});
+  expect(basename(file)).toBe('receipt-B-7-2.pdf');
+  expect(await readPdf(file)).toMatchObject({ pages: 1, width: expect.closeTo(148, 0) });
+  expect(await save(SLIP)).toBe(file);
+  expect(await readPdf(file)).toMatchObject({ pages: 1, width: expect.closeTo(80, 0) });
+  expect(readdirSync(dirname(file))).toEqual([basename(file)]);
+  expect(await till.invoke('print:pdf', { orderId: 'none' }, tokens.cashier)).toMatchObject({
+    error: 'Receipt not found.',
+  });
+});
+
+test('a quotation shows the cart in the bill design', async () => {
+  const chosen = (name: string, priceDelta: number) => ({
+    groupId: 'g',
+    groupName: 'Extras',
+    modifierId: name,
+    name,
+    priceDelta,
+  });
+  const line: LineInput = {
+    name: 'Cake',
+    qty: 2,
+    unitPrice: 10,
+    discount: 1,
+    modifiers: [chosen('Cream', 1.5), chosen('Candle', 0.25)],
+  };
+  const file = await till.ask(
+    'print:estimate',
+    { lines: [line], customerName: 'Asha', note: 'By Friday' },
+    tokens.cashier,
+  );
+  expect(basename(file)).toMatch(/^EST-[0-9A-Z]+-[0-9A-F]{6}\.pdf$/);
+  const { text } = await readPdf(file);
+  expect(text).toMatch(
+    /Quotation[\s\S]*ESTIMATE ONLY - NOT A PAID INVOICE[\s\S]*x2 +11\.75 +22\.50/,
+  );
+  expect(text).toContain('By Friday');
+  expect(text).not.toContain('Balance due');
+
+  const many = (count: number) => Array.from({ length: count }, () => TEA);
+  const refused: [Partial<EstimateInput>, string][] = [
+    [{ lines: [] }, 'Add products before extracting an estimate.'],
+    [{ lines: many(501) }, 'An estimate can contain at most 500 product lines.'],
+    [{ lines: [TEA, { ...TEA, qty: 0 }] }, 'Check the product quantities and prices.'],
+    [{ lines: [TEA], tip: -50 }, 'Check the estimate discounts and totals.'],
+  ];
+  for (const [cart, error] of refused) {
+    const reply = await till.invoke('print:estimate', { lines: [], ...cart }, tokens.cashier);
+    expect(reply).toEqual({ ok: false, error });
+  }
+});
+
+test('a report is saved on A4', async () => {
+  const sections = [{ heading: 'Sales', rows: [['Total <b>', 12.5] as const] }];
+  const report = { title: 'Z report — 3/5', sections };
+  const file = await till.ask('print:report', report, tokens.manager);
+  expect(basename(file)).toMatch(/^z-report-3-5-\d+\.pdf$/);
+  const page = await readPdf(file);
+  expect(page).toMatchObject({ pages: 1, width: expect.closeTo(210, 0) });
+  expect(page.text).toMatch(
+    /Z report — 3\/5[\s\S]*Corner Shop · Main Branch[\s\S]*SALES[\s\S]*Total <b> +12\.5/,
+  );
+});
+
+test('dots become commands for a receipt printer: bands, copies and cuts', () => {
+  // 12 dots wide: the second byte of a row has four bits to spare.
+  const pixels = new Uint8Array(12 * 200 * 4);
+  const dot = (x: number, y: number, ...colour: number[]) => pixels.set(colour, (y * 12 + x) * 4);
+  dot(0, 0, 0, 0, 0, 255);
+  dot(1, 0, 0, 0, 0, 128); // more than half transparent
+  dot(2, 0, 150, 150, 150, 255); // just light enough
+  dot(3, 0, 0, 150, 255, 255); // blue counts for little
+  dot(4, 0, 255, 150, 0, 255); // red for more
+  dot(11, 199, 149, 149, 149, 255);
+  const job = escposRaster({ pixels, width: 12, height: 200 }, 2);
+
+  const band = (rows: number) => [0x1d, 0x76, 0x30, 0, 2, 0, rows, 0];
+  const copy = Buffer.from([
+    ...[0x1b, 0x40],
+    ...[...band(96), 0b10010000, 0, ...Array(95 * 2).fill(0)],
+    ...[...band(96), ...Array(96 * 2).fill(0)],
+    ...[...band(8), ...Array(7 * 2).fill(0), 0, 0b00010000],
+    ...[0x1b, 0x64, 4, 0x1d, 0x56, 66, 0],
+  ]);
+  expect(job.equals(Buffer.concat([copy, copy]))).toBe(true);
+});
+
+test('every row of a long bill is captured once, in its place, one pixel a dot', async () => {
+  // Each line carries its number as a bar of that many pixels.
+  const lines = Array.from({ length: 260 }, (_, n) => `<p style="width:${n + 1}px"></p>`);
+  const page = `<!doctype html><style>body{margin:0}p{height:10px;margin:0;background:#000}</style>${lines.join('')}`;
+  for (const [widthMm, dots] of [
+    [80, 576],
+    [58, 384],
+  ] as const) {
+    const { pixels, width, height } = await renderBill(page, widthMm, dots);
+    const scale = dots / Math.ceil((widthMm * 96) / 25.4);
+    expect([width, height]).toEqual([dots, Math.ceil(2600 * scale)]);
+    for (let n = 0; n < lines.length; n++) {
+      const row = Math.round((n * 10 + 5) * scale) * dots;
+      let black = 0;
+      while (black < dots && (pixels[(row + black) * 4] ?? 255) < 128) black++;
+      expect(Math.abs(black - Math.min(dots, (n + 1) * scale))).toBeLessThanOrEqual(1);
+    }
+  }
+});
+
+test('on Windows a roll is printed past the driver, by a script that never changes', async () => {
+  vi.stubEnv('PELLUVO_BROWSER', findBrowser());
+  vi.stubEnv('PATH', `${folder}${delimiter}${process.env.PATH}`);
+  const program = (name: string, script: string) => {
+    writeFileSync(join(folder, name), `#!/bin/sh\ncd "${folder}"\n${script}\n`);
+    chmodSync(join(folder, name), 0o755);
+  };
+  program('reg.exe', `printf '\\r\\n    Device    REG_SZ    Till 80,winspool,Ne01:\\r\\n'`);
+  program(
+    'powershell.exe',
+    'cp "$PELLUVO_RAW_FILE" job; printf "%s" "$PELLUVO_PRINTER" > name; printf "%s" "$6" > script; cat answer',
+  );
+  const answer = (text: string) => writeFileSync(join(folder, 'answer'), `${text}\r\n`);
+  const system = vi.spyOn(process, 'platform', 'get').mockReturnValue('win32');
+  const test = (deviceName?: string) =>
+    till.ask('print:testBill', { template: SLIP, deviceName }, tokens.manager);
+
+  try {
+    await till.ask('settings:set', { receiptPrinter: null }, tokens.manager);
+    answer('ok');
+    expect(await test()).toEqual({ ok: true });
+    const job = readFileSync(join(folder, 'job'));
+    expect(job.subarray(0, 8).toString('hex')).toBe('1b401d7630004800');
+    expect(readFileSync(join(folder, 'name'), 'utf8')).toBe('Till 80');
+    const script = readFileSync(join(folder, 'script'), 'utf8');
+
+    answer('open 1801');
+    expect(await test('"; exit')).toEqual({
+      ok: false,
+      error: 'Windows cannot find the printer ""; exit".',
+    });
+    expect(readFileSync(join(folder, 'script'), 'utf8')).toBe(script);
+    answer('write 5');
+    expect(await test()).toEqual({
+      ok: false,
+      error: 'The printer did not take the receipt (write 5).',
+    });
+    expect(await lastEntry()).toMatchObject({
+      action: 'receipt.test_printed',
+      meta: '{"ok":false}',
+    });
+    expect(workFiles()).toEqual([]);
+
+    program('reg.exe', 'exit 1');
+    expect(await test()).toEqual({
+      ok: false,
+      error: 'No receipt printer is chosen. Choose one in Settings → Hardware.',
+    });
+  } finally {
+    system.mockRestore();
+  }
+});

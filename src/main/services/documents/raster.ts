@@ -1,0 +1,97 @@
+// A bill as the dots of a thermal printer, and the printer's own commands for them.
+import { withHiddenPage } from '../../platform/pages';
+import { sendRaw } from '../../platform/printers';
+import { contentHeight } from './pdf';
+
+export interface Bitmap {
+  /** Rows from the top, four bytes a dot: red, green, blue, alpha. */
+  pixels: Uint8Array;
+  width: number;
+  height: number;
+}
+
+const PX_PER_MM = 96 / 25.4;
+/** 3.75 m of paper: a page gone wrong must not empty the roll. */
+const MOST_ROWS = 30_000;
+/** What is captured at a time. */
+const SLICE_ROWS = 2000;
+/** What cheap printers hold in their memory at a time. */
+const BAND = 96;
+
+export const dotsFor = (widthMm: number): number => (widthMm <= 60 ? 384 : 576);
+
+export async function renderBill(html: string, widthMm: number, dots: number): Promise<Bitmap> {
+  const cssWidth = Math.ceil(widthMm * PX_PER_MM);
+  const scale = dots / cssWidth;
+  // A slice as high as a few page widths ends between two dots, never within one.
+  const sliceHeight = cssWidth * Math.floor(SLICE_ROWS / dots);
+  return withHiddenPage(
+    async (page) => {
+      await page.load(html);
+      const height = Math.min(MOST_ROWS, Math.ceil((await contentHeight(page)) * scale));
+      const pixels = new Uint8Array(dots * height * 4).fill(255);
+      for (let top = 0; top * scale < height; top += sliceHeight) {
+        const left = Math.ceil(height / scale) - top;
+        const region = { x: 0, y: top, width: cssWidth, height: Math.min(sliceHeight, left) };
+        const slice = await page.capture(region);
+        const firstRow = Math.round(top * scale);
+        const rows = Math.min(slice.height, height - firstRow);
+        const rowBytes = Math.min(slice.width, dots) * 4;
+        for (let row = 0; row < rows; row++) {
+          const start = row * slice.width * 4;
+          pixels.set(slice.data.subarray(start, start + rowBytes), (firstRow + row) * dots * 4);
+        }
+      }
+      return { pixels, width: dots, height };
+    },
+    { width: cssWidth, scale },
+  );
+}
+
+/** One bit a dot, eight to the byte, the leftmost highest. */
+function toDots({ pixels, width, height }: Bitmap): Uint8Array {
+  const colours = new DataView(pixels.buffer, pixels.byteOffset, pixels.byteLength);
+  const isBlack = (at: number): boolean => {
+    const red = colours.getUint8(at) * 299;
+    const green = colours.getUint8(at + 1) * 587;
+    const blue = colours.getUint8(at + 2) * 114;
+    return colours.getUint8(at + 3) > 128 && (red + green + blue) / 1000 < 150;
+  };
+  const bytesPerRow = Math.ceil(width / 8);
+  return new Uint8Array(bytesPerRow * height).map((_, index) => {
+    const y = Math.floor(index / bytesPerRow);
+    const left = (index % bytesPerRow) * 8;
+    let byte = 0;
+    for (let x = left; x < Math.min(left + 8, width); x++) {
+      if (isBlack((y * width + x) * 4)) byte |= 128 >> (x - left);
+    }
+    return byte;
+  });
+}
+
+const word = (value: number): number[] => [value & 255, value >> 8];
+
+/** The whole job in ESC/POS: each copy is printed, fed and cut by itself. */
+export function escposRaster(bitmap: Bitmap, copies = 1): Buffer {
+  const bytesPerRow = Math.ceil(bitmap.width / 8);
+  const dots = toDots(bitmap);
+  const parts: Uint8Array[] = [Uint8Array.of(0x1b, 0x40)]; // initialise
+  for (let top = 0; top < bitmap.height; top += BAND) {
+    const rows = Math.min(BAND, bitmap.height - top);
+    parts.push(
+      Uint8Array.of(0x1d, 0x76, 0x30, 0, ...word(bytesPerRow), ...word(rows)), // a picture follows
+      dots.subarray(top * bytesPerRow, (top + rows) * bytesPerRow),
+    );
+  }
+  parts.push(Uint8Array.of(0x1b, 0x64, 4, 0x1d, 0x56, 66, 0)); // feed four lines, then cut
+  const copy = Buffer.concat(parts);
+  return Buffer.concat(Array<Buffer>(Math.max(1, copies)).fill(copy));
+}
+
+export async function printDirect(
+  html: string,
+  { printer, widthMm, copies }: { printer: string; widthMm: number; copies: number },
+): Promise<void> {
+  const bitmap = await renderBill(html, widthMm, dotsFor(widthMm));
+  await sendRaw(printer, escposRaster(bitmap, copies));
+}

@@ -1,0 +1,52 @@
+// A report on A4: titled sections of labels and values.
+import { POWERED_BY } from '../../../shared/receipt/brand';
+import { esc, join } from '../../../shared/receipt/format';
+import type { ReportSection } from '../../../shared/routes/print';
+import { withHiddenPage } from '../../platform/pages';
+import { getSettings } from '../accounts/settings';
+import { receiptFonts } from './embedded';
+import { asFileName, saveToDownloads } from './pdf';
+
+function section({ heading, rows }: ReportSection): string {
+  const cells = rows.map(
+    ([label, value]) => `<tr><td>${esc(label)}</td><td class="value">${esc(value)}</td></tr>`,
+  );
+  return `<h2>${esc(heading)}</h2><table>${cells.join('')}</table>`;
+}
+
+export function reportHtml(title: string, sections: readonly ReportSection[]): string {
+  const { storeName, branchName } = getSettings();
+  const about = join([storeName, branchName, new Date().toLocaleString()], ' · ');
+  return `<!doctype html>
+<html><head><meta charset="utf-8"><title>${esc(title)}</title>
+<style>${receiptFonts()}
+*{box-sizing:border-box}
+body{margin:0;padding:28px;color:#13211a;font:13px/1.45 Roboto,'Segoe UI',system-ui,sans-serif}
+h1{margin:0;font:600 24px/1.25 Georgia,'Times New Roman',serif}
+.about,.brand{color:#5c6e64}
+h2{margin:24px 0 4px;font-size:11px;letter-spacing:0.06em;text-transform:uppercase;break-after:avoid}
+table{width:100%;border-collapse:collapse}
+tr{break-inside:avoid}
+td{padding:6px 0;border-bottom:1px solid #dce5de;vertical-align:top;overflow-wrap:anywhere}
+.value{padding-left:16px;text-align:right;font-weight:600;font-variant-numeric:tabular-nums}
+.brand{margin-top:28px;font-size:10px;text-align:center}
+</style></head>
+<body>
+<h1>${esc(title)}</h1>
+<div class="about">${esc(about)}</div>
+${sections.map(section).join('\n')}
+<div class="brand">${esc(POWERED_BY)}</div>
+</body></html>`;
+}
+
+export async function printReport(
+  title: string,
+  sections: readonly ReportSection[],
+): Promise<string> {
+  const html = reportHtml(title, sections);
+  const pdf = await withHiddenPage(async (page) => {
+    await page.load(html);
+    return page.pdf({ size: 'A4' });
+  });
+  return saveToDownloads(`${asFileName(title).toLowerCase()}-${Date.now()}.pdf`, pdf);
+}

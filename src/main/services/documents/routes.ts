@@ -1,0 +1,30 @@
+// The requests of the documents area: the bill design, printing, and documents saved as files.
+import { route, uid } from '../../dispatcher';
+import { latestOrderId, receiptData, receiptHtml } from './bill';
+import { getTemplate, resetTemplate, saveTemplate } from './design';
+import { saveEstimatePdf } from './estimate';
+import { listPrinters, printReceipt, printTestBill, receiptPdf } from './print';
+import { printReport } from './report';
+
+const MANAGER = { minRole: 'manager' } as const;
+
+route('print:template', () => getTemplate());
+route(
+  'print:saveTemplate',
+  (payload, context) => saveTemplate(payload?.template, uid(context)),
+  MANAGER,
+);
+route('print:resetTemplate', (_, context) => resetTemplate(uid(context)), MANAGER);
+
+route('print:preview', ({ orderId, opts }) => receiptHtml(orderId, opts ?? {}));
+route('print:receiptData', ({ orderId, seat }) => receiptData(orderId, { seat }));
+route('print:latestOrderId', () => latestOrderId());
+
+route('print:receipt', ({ orderId, opts }, context) =>
+  printReceipt(orderId, opts ?? {}, uid(context)),
+);
+route('print:pdf', ({ orderId, opts }) => receiptPdf(orderId, opts ?? {}));
+route('print:estimate', (cart) => saveEstimatePdf(cart));
+route('print:report', ({ title, sections }) => printReport(title, sections), MANAGER);
+route('print:printers', () => listPrinters());
+route('print:testBill', (bill, context) => printTestBill(bill ?? {}, uid(context)), MANAGER);

@@ -1,0 +1,44 @@
+// Asks housekeeping for a room that guests have left.
+import { sql, transaction } from '../../database/sql';
+import { currentBranch } from '../accounts/active-branch';
+import { id as newId } from '../accounts/credentials';
+import { getSetting } from '../accounts/settings';
+import { getSpace } from './listing';
+
+/** The cleaning task of this room that nobody has approved yet, in whichever branch. */
+export function openTask(roomId: string): string | null {
+  const task = sql<{ id: string }>(
+    `SELECT id FROM housekeeping_tasks WHERE table_id = ? AND status <> 'completed'`,
+  ).get(roomId);
+  return task?.id ?? null;
+}
+
+/** Opens the room's cleaning task, or finds the one that is open. Only hotels clean by task. */
+export function queueCleaning(roomId: string, userId: string | null): string | null {
+  if (getSetting('businessType') !== 'hotel') return null;
+  return transaction(() => {
+    const room = getSpace(roomId);
+    if (room?.status !== 'needs_bussing') return null;
+    const open = openTask(roomId);
+    if (open) return open;
+
+    // The cycle travels with the room, so every till that opens its task gives it the same id.
+    const cycle = room.cleaning_cycle ?? newId();
+    sql('UPDATE tables SET cleaning_cycle = ? WHERE id = ?').run(cycle, roomId);
+    const cover = sql<{ id: string }>(
+      'SELECT id FROM table_sessions WHERE table_id = ? ORDER BY opened_at DESC LIMIT 1',
+    ).get(roomId);
+    const id = `hk-${cycle}`;
+    const now = Date.now();
+    sql(
+      `INSERT INTO housekeeping_tasks (id, table_id, session_id, branch_id, kind, status, priority,
+         note, checklist, created_by, created_at, updated_at)
+       VALUES (?, ?, ?, ?, 'turnover', 'pending', 'normal', '', '{}', ?, ?, ?)`,
+    ).run(id, roomId, cover?.id ?? null, currentBranch(), userId, now, now);
+    sql(
+      `INSERT INTO housekeeping_events (id, task_id, actor_id, actor_name, action, note, created_at)
+       VALUES (?, ?, NULL, 'System', 'Cleaning requested', '', ?)`,
+    ).run(newId(), id, now);
+    return id;
+  });
+}

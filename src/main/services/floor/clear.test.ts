@@ -1,0 +1,64 @@
+import { expect, test } from 'vitest';
+import { openShop } from '../../../../test/shop';
+import { startTill } from '../../../../test/till';
+import { sql } from '../../database/sql';
+
+test('clearing the sales empties the books and keeps the shop', async () => {
+  const till = await startTill();
+  try {
+    const { admin } = await openShop(till, { businessType: 'restaurant', seedDemo: true });
+    const shop = async () => ({
+      products: await till.ask('catalog:products', null, admin),
+      categories: await till.ask('catalog:categories', null, admin),
+      staff: (await till.ask('staff:list', null, admin)).map(({ name }) => name),
+      settings: await till.ask('settings:get', null, admin),
+      customers: await till.ask('customers:search', { query: '' }, admin),
+    });
+    const [table, merged] = await till.ask('tables:list', null, admin);
+    sql(`INSERT INTO table_sessions (id, table_id, opened_at) VALUES ('cover', ?, 1)`).run(
+      table?.id,
+    );
+    sql(`UPDATE tables SET status = 'occupied', merged_into = ? WHERE id = ?`).run(
+      table?.id,
+      merged?.id,
+    );
+    await till.ask('customers:create', { name: 'Ana', phone: null }, admin);
+    const snack = (await till.ask('catalog:products', { search: 'SNA-001' }, admin)).items[0];
+    const order = await till.ask(
+      'orders:save',
+      {
+        businessType: 'restaurant',
+        mode: 'dine_in',
+        tableSessionId: 'cover',
+        lines: [{ productId: snack?.id, name: 'Avocado Toast', qty: 2, unitPrice: 4 }],
+      },
+      admin,
+    );
+    sql(
+      `INSERT INTO kitchen_tickets (order_id, state, content_hash, updated_at)
+       VALUES (?, 'queued', '', 1)`,
+    ).run(order.id);
+    await till.ask('orders:tender', { orderId: order.id, method: 'cash', amount: 50 }, admin);
+    const before = await shop();
+    expect(before.products.items.find(({ id }) => id === snack?.id)?.stockQty).toBe(22);
+
+    await till.ask('setup:resetTransactions', null, admin);
+
+    const left = [
+      'payments',
+      'order_items',
+      'kitchen_tickets',
+      'orders',
+      'table_sessions',
+      'sync_outbox',
+      'inventory_moves',
+    ].filter((name) => sql(`SELECT 1 FROM ${name}`).get());
+    expect(left).toEqual([]);
+    expect(await shop()).toEqual(before);
+    const tables = await till.ask('tables:list', null, admin);
+    expect(tables).toHaveLength(24);
+    expect(tables.filter((one) => one.status !== 'available' || one.mergedInto)).toEqual([]);
+  } finally {
+    await till.stop();
+  }
+});

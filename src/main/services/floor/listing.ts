@@ -1,0 +1,187 @@
+// The floor as the screens see it: every space with its open cover, its booking and its stay.
+import { r2 } from '../../../shared/money';
+import type {
+  Booking,
+  FloorSummary,
+  SessionStatus,
+  Stay,
+  Table,
+  TableSession,
+  TableStatus,
+} from '../../../shared/routes/tables';
+import { sql } from '../../database/sql';
+import { parseFeatures } from './features';
+
+export interface SpaceRow {
+  id: string;
+  code: string;
+  name: string;
+  zone: string;
+  seats: number;
+  status: TableStatus;
+  merged_into: string | null;
+  sort: number;
+  rate: number;
+  extra_person_rate: number;
+  hourly_rate: number;
+  features: string;
+  cleaning_cycle: string | null;
+  booking_name: string | null;
+  booking_phone: string | null;
+  booking_from: number | null;
+  booking_until: number | null;
+  booking_note: string | null;
+}
+
+export interface CoverRow {
+  id: string;
+  table_id: string;
+  opened_at: number;
+  closed_at: number | null;
+  guests: number;
+  server_id: string | null;
+  status: SessionStatus;
+  check_out_at: number | null;
+  /** Set for a hotel stay only. */
+  rate: number | null;
+  extra_person_rate: number | null;
+  hourly_rate: number | null;
+  base_guests: number | null;
+  auto_late: number;
+  guest_name: string | null;
+  guest_phone: string | null;
+  id_type: string | null;
+  id_number: string | null;
+}
+
+interface ListedCover extends CoverRow {
+  server_name: string | null;
+  order_id: string | null;
+  total: number | null;
+  documents: number;
+}
+
+function toStay(cover: CoverRow & Partial<ListedCover>): Stay | null {
+  if (cover.rate === null) return null;
+  return {
+    checkOutAt: cover.check_out_at,
+    rate: cover.rate,
+    extraPersonRate: cover.extra_person_rate ?? 0,
+    hourlyRate: cover.hourly_rate ?? 0,
+    baseGuests: cover.base_guests ?? cover.guests,
+    autoLate: cover.auto_late !== 0,
+    guestName: cover.guest_name,
+    guestPhone: cover.guest_phone,
+    idType: cover.id_type,
+    idNumber: cover.id_number,
+    documents: cover.documents ?? 0,
+  };
+}
+
+export function toSession(cover: CoverRow & Partial<ListedCover>): TableSession {
+  return {
+    id: cover.id,
+    tableId: cover.table_id,
+    openedAt: cover.opened_at,
+    closedAt: cover.closed_at,
+    guests: cover.guests,
+    serverId: cover.server_id,
+    ...('server_name' in cover && { serverName: cover.server_name }),
+    status: cover.status,
+    orderId: cover.order_id ?? null,
+    total: r2(cover.total ?? 0),
+    stay: toStay(cover),
+  };
+}
+
+function toBooking(space: SpaceRow): Booking | null {
+  if (!space.booking_name) return null;
+  return {
+    name: space.booking_name,
+    phone: space.booking_phone,
+    from: space.booking_from,
+    until: space.booking_until,
+    note: space.booking_note,
+  };
+}
+
+function toTable(space: SpaceRow, cover: ListedCover | undefined): Table {
+  return {
+    id: space.id,
+    code: space.code,
+    name: space.name,
+    zone: space.zone,
+    seats: space.seats,
+    status: space.status,
+    mergedInto: space.merged_into,
+    sort: space.sort,
+    rate: space.rate,
+    extraPersonRate: space.extra_person_rate,
+    hourlyRate: space.hourly_rate,
+    features: parseFeatures(space.features),
+    session: cover ? toSession(cover) : null,
+    booking: toBooking(space),
+  };
+}
+
+// Going through the spaces finds the open covers by index, whatever the number of closed ones. Bills
+// have no index by cover, so one pass over them gathers the figures of all open covers; asked cover by
+// cover, each would read every bill the business ever wrote.
+const OPEN_COVERS = `tables t
+  CROSS JOIN table_sessions s ON s.table_id = t.id AND s.status = 'open'`;
+
+const COVERS = `
+  SELECT s.*, u.name AS server_name, bills.id AS order_id, bills.total,
+    (SELECT COUNT(*) FROM guest_documents d WHERE d.session_id = s.id) AS documents
+  FROM ${OPEN_COVERS}
+  LEFT JOIN users u ON u.id = s.server_id
+  LEFT JOIN (
+    SELECT table_session_id, id, MAX(created_at),
+      SUM(CASE WHEN status <> 'void' THEN total ELSE 0 END) AS total
+    FROM orders
+    WHERE table_session_id IN (SELECT s.id FROM ${OPEN_COVERS})
+    GROUP BY table_session_id
+  ) bills ON bills.table_session_id = s.id`;
+
+/** Every space in the order of the floor. */
+export function listTables(): Table[] {
+  const spaces = sql<SpaceRow>('SELECT * FROM tables ORDER BY sort, code').all();
+  const covers = new Map(
+    sql<ListedCover>(COVERS)
+      .all()
+      .map((cover) => [cover.table_id, cover]),
+  );
+  return spaces.map((space) => toTable(space, covers.get(space.id)));
+}
+
+/** The spaces with these ids, in the order of the floor. */
+export function tablesById(ids: Iterable<string>): Table[] {
+  const wanted = new Set(ids);
+  return listTables().filter(({ id }) => wanted.has(id));
+}
+
+export function getSpace(id: string): SpaceRow | undefined {
+  return sql<SpaceRow>('SELECT * FROM tables WHERE id = ?').get(id);
+}
+
+export function getTable(id: string): Table | null {
+  const space = getSpace(id);
+  if (!space) return null;
+  return toTable(space, sql<ListedCover>(`${COVERS} WHERE t.id = ?`).get(id));
+}
+
+export function floorSummary(): FloorSummary {
+  const tables = listTables();
+  const count = (status: TableStatus) => tables.filter((table) => table.status === status).length;
+  const occupied = count('occupied');
+  return {
+    total: tables.length,
+    available: count('available'),
+    occupied,
+    billRequested: count('bill_requested'),
+    reserved: count('reserved'),
+    needsBussing: count('needs_bussing'),
+    guests: tables.reduce((guests, { session }) => guests + (session?.guests ?? 0), 0),
+    occupancy: tables.length ? Math.round((occupied * 100) / tables.length) : 0,
+  };
+}

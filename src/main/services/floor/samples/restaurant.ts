@@ -1,0 +1,62 @@
+// What a new restaurant or café starts with: drinks made to order, and snacks that are counted.
+import type { SampleCatalogue } from './types';
+
+export const RESTAURANT: SampleCatalogue = [
+  {
+    name: 'Coffee',
+    items: [
+      { name: 'Espresso', price: 4.2, cost: 0.9 },
+      { name: 'Cappuccino', price: 3.3, cost: 0.85 },
+      { name: 'Latte', price: 3.8, cost: 0.95 },
+      { name: 'Americano', price: 3.2, cost: 0.7 },
+      { name: 'Mocha', price: 4.4, cost: 1.15 },
+      { name: 'Iced Coffee Milk', price: 4.1, cost: 1 },
+      { name: 'Cold Brew', price: 4.5, cost: 1.05 },
+      { name: 'Flat White', price: 3.9, cost: 0.95 },
+      { name: 'Caramel Macchiato', price: 4.9, cost: 1.25 },
+      { name: 'Salted Caramel Latte', price: 5.1, cost: 1.3 },
+      { name: 'Hazelnut Latte', price: 4.9, cost: 1.25 },
+      { name: 'Pour Over', price: 4.6, cost: 1.1 },
+    ],
+  },
+  {
+    name: 'Tea',
+    items: [
+      { name: 'Green Jasmine Tea', price: 3.4, cost: 0.6 },
+      { name: 'Earl Grey', price: 3.2, cost: 0.55 },
+      { name: 'Chamomile', price: 3.2, cost: 0.55 },
+      { name: 'Peppermint Tea', price: 3, cost: 0.5 },
+      { name: 'Rooibos Chai', price: 3.8, cost: 0.75 },
+      { name: 'Hibiscus Berry Tea', price: 3.6, cost: 0.7 },
+      { name: 'Darjeeling', price: 3.9, cost: 0.8 },
+      { name: 'Genmaicha', price: 3.8, cost: 0.8 },
+      { name: 'Sencha', price: 3.7, cost: 0.75 },
+      { name: 'White Peony', price: 4.8, cost: 1.15 },
+      { name: 'Lemon Ginger', price: 3.3, cost: 0.6 },
+      { name: 'Moroccan Mint', price: 3.5, cost: 0.65 },
+      { name: 'Lapsang Souchong', price: 4.2, cost: 0.95 },
+      { name: 'Dragon Well', price: 5, cost: 1.2 },
+      { name: 'Lemongrass Tea', price: 3.3, cost: 0.6 },
+    ],
+  },
+  {
+    name: 'Snack',
+    items: [
+      { name: 'Avocado Toast', price: 4, cost: 1.6, stock: 24, low: 6 },
+      { name: 'Quinoa Salad', price: 5.2, cost: 2.1, stock: 16, low: 5 },
+      { name: 'Hummus Plate', price: 4.6, cost: 1.7, stock: 18, low: 5 },
+      { name: 'Acai Bowl', price: 5.5, cost: 2.3, stock: 14, low: 4 },
+      { name: 'Vegan Energy Bowl', price: 5.4, cost: 2.2, stock: 14, low: 4 },
+      { name: 'Spinach Feta Pastry', price: 3.6, cost: 1.3, stock: 20, low: 6 },
+      { name: 'Banana Bread', price: 3.2, cost: 1, stock: 24, low: 6 },
+      { name: 'Quiche Lorraine', price: 3.8, cost: 1.5, stock: 10, low: 4 },
+      { name: 'Coconut Macaroons', price: 3, cost: 0.9, stock: 30, low: 8 },
+      { name: 'Greek Yogurt Parfait', price: 4.2, cost: 1.6, stock: 16, low: 5 },
+      { name: 'Cheese Scones', price: 3.1, cost: 1, stock: 24, low: 6 },
+      { name: 'Sweet Potato Fries', price: 3.9, cost: 1.2, stock: 30, low: 8 },
+      { name: 'Almond Butter Bites', price: 3.4, cost: 1.2, stock: 28, low: 8 },
+      { name: 'Veggie Plate', price: 4.8, cost: 1.9, stock: 15, low: 5 },
+      { name: 'Blueberry Muffin', price: 3.2, cost: 1, stock: 24, low: 6 },
+    ],
+  },
+];

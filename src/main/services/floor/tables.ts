@@ -1,0 +1,134 @@
+// One space of the floor at a time: saved, removed, given a status.
+import {
+  TABLE_STATUSES,
+  type Table,
+  type TableInput,
+  type TableStatus,
+} from '../../../shared/routes/tables';
+import { sql, transaction } from '../../database/sql';
+import { audit } from '../accounts/audit';
+import { id as newId } from '../accounts/credentials';
+import { getSetting } from '../accounts/settings';
+import { openTask, queueCleaning } from './cleaning';
+import { cleanFeatures, parseFeatures } from './features';
+import { getSpace, getTable, type SpaceRow } from './listing';
+
+/** The whole part of a value between two bounds; what reads as no number takes the fallback. */
+export function whole(value: unknown, fallback: number, least: number, most: number): number {
+  const given = value === null || value === undefined ? Number.NaN : Math.trunc(Number(value));
+  return Math.min(most, Math.max(least, Number.isNaN(given) ? fallback : given));
+}
+
+/** A room price to cents; anything that is no amount above 0 means the room has no such price. */
+export function price(value: unknown): number {
+  const cents = Math.round(Number(value) * 100);
+  return Number.isFinite(cents) && cents > 0 ? cents / 100 : 0;
+}
+
+export const zoneName = (zone: unknown): string => String(zone ?? '').trim() || 'Main';
+
+function cleanStatus(status: unknown): TableStatus {
+  const known = TABLE_STATUSES.find((one) => one === status);
+  if (!known) throw new Error('Choose a status that the floor knows.');
+  return known;
+}
+
+/** Writes a space whose code is known to be free. */
+export function writeSpace(
+  id: string,
+  code: string,
+  input: Omit<TableInput, 'id' | 'code'>,
+  stored?: SpaceRow,
+): void {
+  const rate = (given: unknown, kept = 0) => (given === undefined ? kept : price(given));
+  const features =
+    input.features === undefined
+      ? parseFeatures(stored?.features ?? null)
+      : cleanFeatures(input.features);
+  // A saved space keeps its status and its merge: both change with its guests, not with its name.
+  sql(
+    `INSERT INTO tables (id, code, name, zone, seats, sort, rate, extra_person_rate, hourly_rate,
+       features, status, merged_into)
+     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)
+     ON CONFLICT (id) DO UPDATE SET code = excluded.code, name = excluded.name,
+       zone = excluded.zone, seats = excluded.seats, sort = excluded.sort, rate = excluded.rate,
+       extra_person_rate = excluded.extra_person_rate, hourly_rate = excluded.hourly_rate,
+       features = excluded.features`,
+  ).run(
+    id,
+    code,
+    String(input.name ?? '')
+      .trim()
+      .slice(0, 60) || code,
+    zoneName(input.zone ?? stored?.zone),
+    whole(input.seats, stored?.seats ?? 2, 1, 40),
+    whole(input.sort, stored?.sort ?? 0, Number.MIN_SAFE_INTEGER, Number.MAX_SAFE_INTEGER),
+    rate(input.rate, stored?.rate),
+    rate(input.extraPersonRate, stored?.extra_person_rate),
+    rate(input.hourlyRate, stored?.hourly_rate),
+    JSON.stringify(features),
+    cleanStatus(input.status ?? stored?.status ?? 'available'),
+    input.mergedInto ?? stored?.merged_into ?? null,
+  );
+}
+
+export function upsertTable(input: TableInput, userId: string | null): Table {
+  const code = String(input.code ?? '')
+    .trim()
+    .toUpperCase()
+    .slice(0, 12);
+  if (!code) throw new Error('Give it a number or code.');
+  const id = input.id || newId();
+  return transaction(() => {
+    if (sql('SELECT 1 FROM tables WHERE code = ? AND id <> ?').get(code, id)) {
+      throw new Error(`${code} is already on the board. Choose another number.`);
+    }
+    writeSpace(id, code, input, getSpace(id));
+    audit(userId, input.id ? 'table.updated' : 'table.created', 'table', id, { code });
+    return getTable(id) as Table;
+  });
+}
+
+export function deleteTable(id: string, userId: string | null): void {
+  transaction(() => {
+    if (sql(`SELECT 1 FROM table_sessions WHERE table_id = ? AND status = 'open'`).get(id)) {
+      throw new Error('This table has an open cover. Close the bill before removing it.');
+    }
+    if (sql('SELECT 1 FROM table_sessions WHERE table_id = ?').get(id)) {
+      throw new Error('This space has stay or cover history. Keep it for historical bills.');
+    }
+    const housekeeping = sql(
+      `SELECT 1 FROM housekeeping_tasks WHERE table_id = ?
+       UNION ALL SELECT 1 FROM found_property WHERE table_id = ?`,
+    );
+    if (housekeeping.get(id, id)) {
+      throw new Error(
+        'This space has housekeeping records. Keep it for task and property history.',
+      );
+    }
+    sql('DELETE FROM tables WHERE id = ?').run(id);
+    audit(userId, 'table.deleted', 'table', id, {});
+  });
+}
+
+export function setTableStatus(id: string, wanted: string, userId: string | null): Table | null {
+  const status = cleanStatus(wanted);
+  return transaction(() => {
+    if (status === 'available') {
+      if (getSetting('businessType') === 'hotel' && openTask(id)) {
+        throw new Error(
+          'Complete and approve the cleaning task in Housekeeping before releasing this room.',
+        );
+      }
+      sql(
+        `UPDATE tables SET status = 'available', booking_name = NULL, booking_phone = NULL,
+           booking_from = NULL, booking_until = NULL, booking_note = NULL WHERE id = ?`,
+      ).run(id);
+    } else {
+      sql('UPDATE tables SET status = ? WHERE id = ?').run(status, id);
+    }
+    if (status === 'needs_bussing') queueCleaning(id, userId);
+    audit(userId, 'table.status', 'table', id, { status });
+    return getTable(id);
+  });
+}

@@ -1,0 +1,197 @@
+// The owner's online account: ways in, waits that end elsewhere, and a server that misbehaves.
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { ASHA, OWNER_PIN, openBusiness, startVendor } from '../../../../test/online';
+import { signIn } from '../../../../test/shop';
+import { startTill, type TestTill } from '../../../../test/till';
+import type { VendorServer } from '../../../../tools/vendor-server/index.mjs';
+import { sql } from '../../database/sql';
+
+let userData: string;
+let server: VendorServer;
+let till: TestTill;
+
+beforeEach(async () => {
+  userData = mkdtempSync(join(tmpdir(), 'till-'));
+  server = await startVendor();
+  till = await startTill({ userData });
+});
+afterEach(async () => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+  await till.stop();
+  await server.stop();
+  rmSync(userData, { recursive: true });
+});
+
+const UNREACHABLE =
+  'Could not reach the Pelluvo server. Check the internet connection and try again.';
+
+async function restart(): Promise<void> {
+  await till.stop();
+  till = await startTill({ userData });
+}
+
+/** What the practice server prints for the person who has no mailbox there. */
+function readConsole(pattern: RegExp): () => string {
+  const printed = vi.spyOn(console, 'log').mockImplementation(() => {});
+  return () => pattern.exec(printed.mock.calls.flat().join('\n'))?.[0] ?? '';
+}
+
+const submit = (page: string, fields: Record<string, string> = {}): Promise<Response> =>
+  fetch(page, { method: 'POST', body: new URLSearchParams(fields) });
+
+describe('the session', () => {
+  it.each([
+    [22, true],
+    [24, false],
+  ])('%i hours after the sign-in, and a restart: signed in is %s', async (hours, signedIn) => {
+    await till.ask('account:signup', ASHA);
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + hours * 3_600_000 });
+    await restart();
+    expect(await till.ask('account:status')).toMatchObject({ signedIn });
+  });
+
+  it('ends when the server no longer knows it, and says why', async () => {
+    await till.ask('account:signup', ASHA);
+    server.data.tokens = {};
+    expect(await till.invoke('account:me')).toEqual({
+      ok: false,
+      error: 'Your sign-in has ended. Sign in again.',
+    });
+    expect(await till.ask('account:status')).toMatchObject({ signedIn: false, owner: null });
+    expect(await till.invoke('account:businesses')).toMatchObject({
+      error: 'Sign in to your account first.',
+    });
+  });
+});
+
+describe('a server in trouble', () => {
+  it.each([
+    ['Email or password is incorrect.', undefined],
+    ['The server answered with HTTP 502.', { status: 502, body: 'Bad gateway' }],
+    ['The sign-in was not completed.', { body: 'no JSON' }],
+  ])('signs nobody in: %s', async (error, reply) => {
+    server.intercept = () => reply;
+    const login = { email: ASHA.email, password: 'wrong' };
+    expect(await till.invoke('account:login', login)).toEqual({ ok: false, error });
+    expect(await till.ask('account:status')).toMatchObject({ signedIn: false });
+  });
+
+  it('leaves the till at work while it keeps silent, or is gone', async () => {
+    await till.ask('account:signup', ASHA);
+    await openBusiness(till, 'Perera Stores');
+    const patience = new AbortController();
+    vi.spyOn(AbortSignal, 'timeout').mockReturnValue(patience.signal);
+    server.intercept = () => new Promise(() => {});
+    const asked = till.invoke('account:businesses');
+    expect(await signIn(till, OWNER_PIN)).toBeTruthy();
+    patience.abort();
+    expect(await asked).toEqual({ ok: false, error: UNREACHABLE });
+
+    vi.restoreAllMocks();
+    await server.stop();
+    expect(await till.invoke('account:businesses')).toEqual({ ok: false, error: UNREACHABLE });
+    await restart();
+    expect(await signIn(till, OWNER_PIN)).toBeTruthy();
+  });
+});
+
+describe('Google', () => {
+  const start = () => till.ask('account:googleStart', { openBrowser: false });
+
+  it('signs a new owner in with a code, across a restart and a server in trouble', async () => {
+    const code = readConsole(/\d{6}$/m);
+    const { url } = await start();
+    expect(await till.ask('account:googlePoll')).toEqual({ pending: true });
+    await restart();
+    expect(await till.ask('account:status')).toMatchObject({ googlePending: true });
+    server.intercept = () => ({ status: 502 });
+    expect(await till.ask('account:googlePoll')).toEqual({ pending: true });
+    server.intercept = null;
+
+    await submit(url, { name: ASHA.name, email: ASHA.email });
+    expect(await till.ask('account:googlePoll')).toEqual({
+      pending: false,
+      otp: { email: ASHA.email, minutes: 10, delivery: 'console' },
+    });
+    expect(await till.invoke('account:googleConfirm', { code: '12' })).toMatchObject({
+      error: 'That code is not right.',
+    });
+    expect(await till.ask('account:googleConfirm', { code: code() })).toMatchObject({
+      owner: { email: ASHA.email },
+      created: true,
+    });
+    expect(await till.ask('account:status')).toMatchObject({
+      signedIn: true,
+      googlePending: false,
+    });
+
+    const again = await start();
+    await submit(again.url, { name: '', email: ASHA.email });
+    expect(await till.ask('account:googlePoll')).toMatchObject({ pending: false, created: false });
+  });
+
+  it('ends a wait that the server refuses for good', async () => {
+    await start();
+    server.intercept = () => ({ status: 403, body: { error: 'This account is closed.' } });
+    expect(await till.invoke('account:googlePoll')).toMatchObject({
+      error: 'This account is closed.',
+    });
+    expect(await till.ask('account:status')).toMatchObject({ googlePending: false });
+    expect(await till.invoke('account:googlePoll')).toMatchObject({
+      error: 'Choose “Continue with Google” first.',
+    });
+  });
+
+  it.each(['https://accounts.google.com.evil.test/', 'http://accounts.google.com/', 'file:///etc'])(
+    'opens no page of a stranger: %s',
+    async (url) => {
+      server.intercept = () => ({ body: { poll: 'p', expiresAt: Date.now() + 60_000, url } });
+      expect(await till.invoke('account:googleStart')).toMatchObject({
+        error: 'The server asked to open a page that is not Google or PayPal. It was not opened.',
+      });
+    },
+  );
+});
+
+it('signs in with the owner PIN once the mailed link is pressed', async () => {
+  const link = readConsole(/http:\S+sign-in\S+/);
+  await till.ask('account:signup', ASHA);
+  const { shop } = await openBusiness(till, 'Perera Stores');
+  const users = sql<Record<string, unknown>>('SELECT * FROM users').all();
+  server.data.copies[shop.id] = { users, branches: [], settings: {}, media: [] };
+  await till.ask('account:signOut');
+
+  const { email } = ASHA;
+  expect((await till.invoke('account:emailStart', { email, pin: '0000' })).ok).toBe(false);
+  expect(await till.ask('account:emailStart', { email, pin: OWNER_PIN })).toMatchObject({
+    email,
+    minutes: 15,
+    delivery: 'console',
+  });
+  expect(await till.ask('account:emailPoll')).toEqual({ pending: true });
+  await submit(link());
+  expect(await till.ask('account:emailPoll')).toMatchObject({ pending: false, owner: { email } });
+  expect(await till.invoke('account:emailPoll')).toMatchObject({
+    error: 'Enter your email and PIN first.',
+  });
+});
+
+it('moves a development till to another server, but never a linked one', async () => {
+  const setServer = (url: string) => till.invoke('account:setServer', { url });
+  expect(await setServer('nowhere')).toMatchObject({ error: 'That is not a web address.' });
+  expect(await setServer('http://shop.test')).toMatchObject({
+    error: 'The server address has to start with https://',
+  });
+  await till.ask('account:signup', ASHA);
+  expect(await setServer(` ${server.url}// `)).toEqual({ ok: true, data: { server: server.url } });
+  expect(await till.ask('account:status')).toMatchObject({ signedIn: false, builtIn: false });
+  await till.ask('account:login', ASHA);
+  await openBusiness(till, 'Perera Stores');
+  expect(await setServer('https://other.test')).toMatchObject({
+    error: 'This till is already linked to a business on another server.',
+  });
+});

@@ -1,0 +1,89 @@
+// The pictures before sign-in: fetched once, shown from disk, cleared away when the server drops them.
+import { existsSync, readFileSync, rmSync } from 'node:fs';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { startOnlineTill } from '../../../../test/online';
+import type { TestTill } from '../../../../test/till';
+import type { VendorServer } from '../../../../tools/vendor-server/index.mjs';
+
+let server: VendorServer;
+let till: TestTill;
+
+const picture = (content: string, mime = 'image/png') => ({
+  mime,
+  data: Buffer.from(content).toString('base64'),
+});
+
+beforeEach(async () => {
+  ({ server, till } = await startOnlineTill());
+  server.data.files = { '/uploads/sea.png': picture('sea'), '/img/hill.webp': picture('hill') };
+  server.data.branding = { loginImages: ['/uploads/sea.png', '/img/hill.webp'] };
+});
+afterEach(async () => {
+  await till.stop();
+  await server.stop();
+});
+
+it('never shows the same login picture twice in a row, and keeps one for days offline', async () => {
+  const shown: string[] = [];
+  for (let turn = 0; turn < 6; turn++) {
+    const { loginImage } = await till.ask('auth:branding');
+    shown.push(readFileSync(loginImage, 'utf8'));
+  }
+  expect(new Set(shown).size).toBe(2);
+  expect(shown.slice(1).every((name, index) => name !== shown[index])).toBe(true);
+
+  const last = await till.ask('auth:branding');
+  await server.stop();
+  expect(await till.ask('auth:branding')).toEqual(last);
+  rmSync(last.loginImage);
+  expect(await till.invoke('auth:branding')).toMatchObject({
+    error: 'Could not reach the Pelluvo server. Check the internet connection and try again.',
+  });
+});
+
+it('takes the video along, and deletes what the server no longer names', async () => {
+  server.data.files['/uploads/waves'] = picture('waves', 'video/mp4');
+  server.data.branding = {
+    loginImage: '/uploads/sea.png',
+    loginVideoEnabled: true,
+    loginVideo: '/uploads/waves',
+  };
+  const before = await till.ask('auth:branding');
+  expect(before).toMatchObject({
+    loginVideoEnabled: true,
+    loginVideo: expect.stringMatching(/\.mp4$/),
+  });
+  server.data.branding = { loginImage: '/img/hill.webp', loginVideo: '/uploads/waves' };
+  const after = await till.ask('auth:branding');
+  expect(after).not.toHaveProperty('loginVideo');
+  expect(
+    [before.loginImage, before.loginVideo, after.loginImage].map((path) => existsSync(path ?? '')),
+  ).toEqual([false, true, true]);
+});
+
+it.each([
+  ['Invalid login media URL.', 'https://elsewhere.test/uploads/a.png'],
+  ['Invalid login media URL.', '/uploads/../secret/a.png'],
+  ['Invalid login media URL.', undefined],
+  ['Login media unavailable.', '/uploads/page.png'],
+  ['Login media too large.', '/uploads/huge.png'],
+])('refuses a login picture: %s %s', async (error, loginImage) => {
+  server.data.files['/uploads/page.png'] = picture('<html>', 'text/html');
+  server.data.files['/uploads/huge.png'] = picture('x'.repeat(10 * 1024 * 1024 + 1));
+  server.data.branding = { loginImage };
+  expect(await till.invoke('auth:branding')).toEqual({ ok: false, error });
+});
+
+it('leaves out the card whose picture cannot be had', async () => {
+  server.data.branding = {
+    businessImages: {
+      background: '/uploads/sea.png',
+      hotel: '/uploads/gone.png',
+      unknown: '/img/x',
+    },
+    branchImage: '/img/hill.webp',
+  };
+  const media = await till.ask('auth:branding', { scope: 'selection' });
+  expect(Object.keys(media.businessImages)).toEqual(['background']);
+  expect(readFileSync(media.branchImage ?? '', 'utf8')).toBe('hill');
+});

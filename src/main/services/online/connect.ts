@@ -1,0 +1,127 @@
+// Makes this till a till of one of the owner's businesses, and opens that business's data.
+import { hostname } from 'node:os';
+import type {
+  ConnectResult,
+  LinkedShop,
+  OwnerAccount,
+  OwnerPinNeeded,
+} from '../../../shared/routes/account';
+import { activeShopIdentity, getDb, selectShopData } from '../../database/store';
+import { appVersion } from '../../platform/app';
+import { audit } from '../accounts/audit';
+import { authorizeOverride } from '../accounts/override';
+import { clearSessions } from '../accounts/sessions';
+import { getSettings, readStored } from '../accounts/settings';
+import { requireEncryption } from '../accounts/vault';
+import { requireSameBusiness, saveVendorLink, serverUrl, vendorCredentials } from './link';
+import { askBusinesses } from './owner';
+import { deviceId } from './queue';
+import { AccountError, isRecord, type Json, textOf } from './requests';
+import { RESTORED_SHOP, restoreBusiness } from './restore';
+import { asTill, isOwner, ownerRequest, ownerSession } from './session';
+
+const device = (): object => ({
+  device: {
+    fingerprint: deviceId(),
+    label: hostname(),
+    appVersion: appVersion(),
+    platform: process.platform,
+  },
+});
+
+/** Sales made before the till belonged to a business: which of the owner's businesses made them? */
+async function matchOldData(): Promise<string | null> {
+  const { onboarded, storeName, businessType } = getSettings();
+  if (activeShopIdentity() || onboarded !== 1) return null;
+  const restored = readStored(RESTORED_SHOP);
+  const { shops } = await askBusinesses();
+  if (shops.some(({ id }) => id === restored)) return restored as string;
+  const alike = shops.filter(
+    (shop) => shop.name === storeName && shop.businessType === businessType,
+  );
+  if (alike.length === 1 && alike[0]) return alike[0].id;
+  throw new AccountError(
+    'The old local data cannot be matched safely to a shop. It has been retained; contact the owner before switching.',
+  );
+}
+
+interface Admission {
+  shop: LinkedShop;
+  key: string;
+  owner: OwnerAccount;
+}
+
+/** Checks the server's answer before anything on this till depends on it. */
+function requireAdmission(answer: Json, shopId: string, signedIn?: OwnerAccount): Admission {
+  const { shop, key } = answer;
+  if (!isRecord(shop) || shop.id !== shopId) {
+    throw new AccountError('The server returned a different business. No local shop was changed.');
+  }
+  const owner = signedIn ?? answer.owner;
+  if (!isOwner(owner)) {
+    throw new AccountError(
+      'The server did not say who owns this business. No local shop was changed.',
+    );
+  }
+  if (!textOf(key)) {
+    throw new AccountError('The server gave this till no key. No local shop was changed.');
+  }
+  return { shop: shop as unknown as LinkedShop, key: textOf(key), owner };
+}
+
+async function link(shopId: string, userId: string | null): Promise<ConnectResult> {
+  const session = ownerSession();
+  if (!session && !vendorCredentials()) {
+    throw new AccountError('Sign in as the account owner first.');
+  }
+  // The shop key has to be stored later, when the till has already changed over.
+  requireEncryption();
+  const server = session?.server ?? serverUrl();
+  const db = getDb();
+  const oldShopId = await matchOldData();
+  requireSameBusiness(db);
+  const place = encodeURIComponent(shopId);
+  const answer = session
+    ? await ownerRequest('POST', `/v1/owner/shops/${place}/connect`, device())
+    : await asTill(`/v1/shop/owner-businesses/${place}/connect`, device());
+  const { shop, key, owner } = requireAdmission(answer, shopId, session?.owner);
+  requireSameBusiness(db);
+
+  await selectShopData(shop.id, server, owner.id, oldShopId);
+  clearSessions();
+  saveVendorLink(server, key, userId, shop.id);
+  if (getSettings().onboarded !== 1) await restoreBusiness(shop.id, owner, session !== null);
+  audit(userId, 'account.till_connected', 'account', null, {
+    shop: shop.name,
+    mode: shop.businessType,
+  });
+  return { ok: true, shop };
+}
+
+let connecting = false;
+
+export async function connect(shopId: string, userId: string | null): Promise<ConnectResult> {
+  if (connecting) {
+    throw new AccountError('Another business is being opened. Please wait.');
+  }
+  connecting = true;
+  try {
+    return await link(shopId, userId);
+  } finally {
+    connecting = false;
+  }
+}
+
+/** Opens another of the owner's businesses: on the online account's word, or on the owner's PIN. */
+export async function chooseBusiness(
+  shopId: string,
+  ownerPin?: string,
+): Promise<ConnectResult | OwnerPinNeeded> {
+  if (!ownerSession()) {
+    const asked = 'Enter the owner PIN to switch business.';
+    if (!ownerPin) return { ok: false, needsOwnerPin: true, error: asked };
+    const word = authorizeOverride(ownerPin, 'owner');
+    if (!word.ok) return { ok: false, needsOwnerPin: true, error: word.error || asked };
+  }
+  return connect(shopId, null);
+}

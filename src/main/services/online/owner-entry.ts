@@ -1,0 +1,84 @@
+// The owner opens the business that this till was linked to, and is signed in.
+import { type BusinessType, isBusinessType } from '../../../shared/business';
+import type { OwnerAccount, OwnerEntry, OwnerShop } from '../../../shared/routes/account';
+import type { SignInResult } from '../../../shared/routes/auth';
+import type { User } from '../../../shared/routes/staff';
+import { transaction } from '../../database/sql';
+import { getDb } from '../../database/store';
+import { audit } from '../accounts/audit';
+import { loginVerifiedOwner, provisionOwner } from '../accounts/override';
+import { getSetting, readStored, setSettings, writeStored } from '../accounts/settings';
+import { updateUser } from '../accounts/staff';
+import { seedCatalogue } from '../floor/seed';
+import { getVendorLink, requireSameBusiness } from './link';
+import { askOwner } from './owner';
+import { AccountError, textOf } from './requests';
+import { OWNER_BINDING } from './restore';
+
+type KnownShop = OwnerShop & { businessType: BusinessType };
+
+const isKnown = (shop: OwnerShop): shop is KnownShop => isBusinessType(shop.businessType);
+
+function checkEntry({ taxRate, currency, ownerPin }: OwnerEntry, isSetUp: boolean): void {
+  if (taxRate !== undefined && !(Number.isFinite(taxRate) && taxRate >= 0 && taxRate <= 100)) {
+    throw new Error('Tax rate must be between 0 and 100.');
+  }
+  if (currency !== undefined && !/^[A-Z]{3}$/.test(currency)) {
+    throw new Error('Choose a valid currency.');
+  }
+  if (!isSetUp && !/^[0-9]{4,8}$/.test(textOf(ownerPin))) {
+    throw new Error('Register the owner with a 4 to 8 digit PIN before opening the dashboard.');
+  }
+}
+
+/** The first day of a business on this till. */
+function setUpBusiness(
+  entry: OwnerEntry,
+  shop: KnownShop,
+  account: OwnerAccount,
+  owner: User,
+): void {
+  updateUser(owner.id, { pin: entry.ownerPin }, owner.id);
+  setSettings({
+    businessType: shop.businessType,
+    onboarded: 1,
+    storeName: shop.name,
+    branchName: textOf(entry.branchName).trim() || 'Main Branch',
+    address: textOf(entry.address).trim(),
+    phone: textOf(entry.phone).trim() || textOf(account.phone),
+    currency: entry.currency ?? shop.currency,
+    currencySymbol: textOf(entry.currencySymbol).slice(0, 8) || shop.currency,
+    taxRate: entry.taxRate ?? 0,
+  });
+  if (entry.seedDemo === true) seedCatalogue(shop.businessType, owner.id);
+  audit(owner.id, 'setup.completed', 'settings', null, {
+    businessType: shop.businessType,
+    staff: 0,
+  });
+}
+
+export async function enterOwner(entry: OwnerEntry): Promise<SignInResult> {
+  const { hasKey, shopId } = getVendorLink();
+  if (!hasKey || !shopId) throw new Error('Link this till to one of your businesses first.');
+  const db = getDb();
+  const { owner: account, shops } = await askOwner();
+  requireSameBusiness(db);
+  const shop = shops.find(({ id }) => id === shopId);
+  if (!shop) throw new AccountError('This account does not own the connected shop.');
+  if (!isKnown(shop)) {
+    throw new Error('This till does not know this kind of business and cannot open it.');
+  }
+  const isSetUp = getSetting('onboarded') === 1;
+  checkEntry(entry, isSetUp);
+  const owner = transaction(() => {
+    const bound = readStored(OWNER_BINDING) ?? null;
+    if (bound !== null && bound !== account.id) {
+      throw new Error('This till belongs to another owner account.');
+    }
+    const profile = provisionOwner(account);
+    if (!isSetUp) setUpBusiness(entry, shop, account, profile);
+    writeStored(OWNER_BINDING, account.id);
+    return profile;
+  });
+  return loginVerifiedOwner(owner);
+}

@@ -1,0 +1,143 @@
+// The owner's online account: signing up, in and out, and the businesses it holds.
+import type {
+  AccountStatus,
+  NewBusiness,
+  OwnerAccount,
+  OwnerBusinesses,
+  OwnerShop,
+} from '../../../shared/routes/account';
+import { getDb } from '../../database/store';
+import { isPackaged } from '../../platform/app';
+import { cancelEmail } from './email-link';
+import { downloadServerImage } from './files';
+import { cancelGoogle, googlePending } from './google';
+import {
+  cleanAddress,
+  FIXED_SERVER,
+  getVendorLink,
+  isPelluvoServer,
+  saveVendorLink,
+  serverUrl,
+} from './link';
+import type { OwnerSession } from './memory';
+import { AccountError, isRecord, textOf } from './requests';
+import {
+  acceptSignIn,
+  asTill,
+  isOwner,
+  keepSession,
+  logSignIn,
+  openRequest,
+  ownerRequest,
+  ownerSession,
+} from './session';
+
+export function accountStatus(): AccountStatus {
+  const session = ownerSession();
+  const server = serverUrl();
+  return {
+    server,
+    builtIn: isPelluvoServer(server),
+    signedIn: session !== null,
+    owner: session?.owner ?? null,
+    googlePending: googlePending() !== null,
+  };
+}
+
+export const publicCatalogue = (): Promise<{ google?: boolean }> =>
+  openRequest(serverUrl(), 'GET', '/v1/catalogue');
+
+export async function signUp(fields: object): Promise<{ owner: OwnerAccount; created: true }> {
+  const server = serverUrl();
+  const db = getDb();
+  const answer = await openRequest(server, 'POST', '/v1/owner/signup', fields);
+  const owner = acceptSignIn(answer, server);
+  logSignIn(db, owner);
+  return { owner, created: true };
+}
+
+export async function logIn(email: string, password: string): Promise<{ owner: OwnerAccount }> {
+  const server = serverUrl();
+  const db = getDb();
+  const answer = await openRequest(server, 'POST', '/v1/owner/login', { email, password });
+  const owner = acceptSignIn(answer, server);
+  logSignIn(db, owner, 'password');
+  return { owner };
+}
+
+export function signOut(): void {
+  keepSession(null);
+  cancelGoogle();
+  cancelEmail();
+}
+
+const LOOPBACK: readonly string[] = ['localhost', '127.0.0.1', '[::1]'];
+
+/** Lets a development till speak to another vendor server. */
+export function setServer(address: string, userId: string | null): { server: string } {
+  if (isPackaged()) throw new Error(FIXED_SERVER);
+  const server = cleanAddress(textOf(address));
+  if (!URL.canParse(server)) throw new Error('That is not a web address.');
+  const { protocol, hostname } = new URL(server);
+  if (protocol !== 'https:' && !(protocol === 'http:' && LOOPBACK.includes(hostname))) {
+    throw new Error('The server address has to start with https://');
+  }
+  const link = getVendorLink();
+  if (link.hasKey && link.url !== server) {
+    throw new Error('This till is already linked to a business on another server.');
+  }
+  saveVendorLink(server, null, userId);
+  signOut();
+  return { server };
+}
+
+const shopsOf = (value: unknown): OwnerShop[] =>
+  Array.isArray(value) ? value.filter((shop) => isRecord(shop) && textOf(shop.id)) : [];
+
+/** The signed-in owner and their businesses; logos are still addresses on the server. */
+export async function askOwner(): Promise<{ owner: OwnerAccount; shops: OwnerShop[] }> {
+  const session = ownerSession();
+  const { owner, shops } = await ownerRequest('GET', '/v1/owner/me');
+  // Without a session the request has failed already.
+  const known = (session as OwnerSession).owner;
+  return { owner: isOwner(owner) ? owner : known, shops: shopsOf(shops) };
+}
+
+/** The same, asked with the till's own key while the owner is signed out. */
+export async function askBusinesses(): Promise<{ owner: OwnerAccount | null; shops: OwnerShop[] }> {
+  if (ownerSession()) return askOwner();
+  const { owner, shops } = await asTill('/v1/shop/owner-businesses');
+  return { owner: isOwner(owner) ? owner : null, shops: shopsOf(shops) };
+}
+
+/** A business whose logo can't be fetched is listed without one. */
+const withLocalLogos = (shops: OwnerShop[], server: string): Promise<OwnerShop[]> =>
+  Promise.all(
+    shops.map(async (shop) => {
+      const address = textOf(shop.logo);
+      if (!address) return { ...shop, logo: null };
+      const logo = await downloadServerImage(server, address, 'shop-logo').catch(() => null);
+      return { ...shop, logo };
+    }),
+  );
+
+export async function ownerAccount(): Promise<{ owner: OwnerAccount; shops: OwnerShop[] }> {
+  const server = ownerSession()?.server ?? serverUrl();
+  const { owner, shops } = await askOwner();
+  return { owner, shops: await withLocalLogos(shops, server) };
+}
+
+export async function ownerBusinesses(): Promise<OwnerBusinesses> {
+  const session = ownerSession();
+  const server = session?.server ?? serverUrl();
+  const { owner, shops } = await askBusinesses();
+  return { owner, shops: await withLocalLogos(shops, server), signedIn: session !== null };
+}
+
+export async function createBusiness(business: NewBusiness): Promise<OwnerShop> {
+  const { shop } = await ownerRequest('POST', '/v1/owner/shops', business);
+  if (!isRecord(shop) || !textOf(shop.id)) {
+    throw new AccountError('The server did not create the business. Try again.');
+  }
+  return { ...(shop as unknown as OwnerShop), logo: null };
+}

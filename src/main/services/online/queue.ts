@@ -1,0 +1,66 @@
+// What waits on this till to be sent: changed orders and changed catalogue entries.
+import { randomUUID } from 'node:crypto';
+import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { sql, transaction } from '../../database/sql';
+import { userDataDir } from '../../platform/app';
+
+let known: { folder: string; id: string } | null = null;
+
+/** This till's own name among the business's tills, drawn once and kept in the user-data folder. */
+export function deviceId(): string {
+  const folder = userDataDir();
+  if (known?.folder === folder) return known.id;
+  const file = join(folder, 'device-id');
+  let id = existsSync(file) ? readFileSync(file, 'utf8').trim() : '';
+  if (!id) {
+    id = randomUUID();
+    mkdirSync(dirname(file), { recursive: true });
+    writeFileSync(`${file}.new`, id, { flush: true });
+    renameSync(`${file}.new`, file);
+  }
+  known = { folder, id };
+  return id;
+}
+
+interface OrderState {
+  revision: number;
+  baseRevision: number;
+}
+
+function queueOrder(entity: string, orderId: string, op: string, payload: object): void {
+  const order = sql<OrderState>(
+    `UPDATE orders SET sync_revision = sync_revision + 1 WHERE id = ?
+     RETURNING sync_revision AS revision, sync_base_revision AS baseRevision`,
+  ).get(orderId);
+  sql('DELETE FROM sync_outbox WHERE entity = ? AND entity_id = ?').run(entity, orderId);
+  const { revision, baseRevision } = order ?? {};
+  const sent = { ...payload, revision, baseRevision, source: deviceId() };
+  sql(
+    `INSERT INTO sync_outbox (id, entity, entity_id, op, payload, attempts, created_at)
+     VALUES (?, ?, ?, ?, ?, 0, ?)`,
+  ).run(randomUUID(), entity, orderId, op, JSON.stringify(sent), Date.now());
+}
+
+/** Queues an order for the receipt destination, in place of an older state of it. */
+export function enqueue(entity: 'order', entityId: string, op: 'upsert', payload: object): void {
+  try {
+    transaction(() => queueOrder(entity, entityId, op, payload));
+  } catch {
+    // The sale goes on: an order that could not be queued keeps its unsent state and is queued later.
+  }
+}
+
+type CatalogEntity = 'category' | 'modifier_group' | 'product';
+
+/** Notes a changed catalogue entry for the business's other tills. */
+export function catalogChanged(
+  entity: CatalogEntity,
+  entityId: string,
+  op: 'upsert' | 'delete' = 'upsert',
+): void {
+  sql(
+    `INSERT INTO catalog_outbox (entity, entity_id, op, at) VALUES (?, ?, ?, ?)
+     ON CONFLICT (entity, entity_id) DO UPDATE SET op = excluded.op, at = excluded.at`,
+  ).run(entity, entityId, op, Date.now() + Math.random());
+}

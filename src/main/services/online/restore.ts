@@ -1,0 +1,130 @@
+// Brings a business's staff, branches and settings back from the vendor server's copy.
+import { join } from 'node:path';
+import { isRole } from '../../../shared/roles';
+import type { OwnerAccount } from '../../../shared/routes/account';
+import type { SettingsPatch } from '../../../shared/routes/settings';
+import { sql, transaction } from '../../database/sql';
+import { getDb, mediaDir } from '../../database/store';
+import { getSettings, setSettings, writeStored } from '../accounts/settings';
+import { isPictureName, MAX_PICTURE, writeWhole } from './files';
+import { requireSameBusiness } from './link';
+import { isRecord, type Json, textOf } from './requests';
+import { asTill, ownerRequest } from './session';
+
+export const OWNER_BINDING = 'internal:ownerAccountId';
+export const RESTORED_SHOP = 'internal:restoredShopId';
+
+/** They describe this computer, not the business. */
+const OF_THIS_TILL: readonly string[] = [
+  'terminalName',
+  'cloudSyncUrl',
+  'cloudSyncEnabled',
+  'cameraDeviceId',
+  'receiptPrinter',
+  'printMode',
+];
+
+const listOf = (value: unknown): Json[] =>
+  Array.isArray(value) ? value.map((row) => (isRecord(row) ? row : {})) : [];
+
+function savePhotos(media: Json[]): void {
+  for (const { name, data } of media) {
+    if (!isPictureName(name)) throw new Error('Invalid profile photo in backup.');
+    const bytes = Buffer.from(textOf(data), 'base64');
+    if (bytes.length > MAX_PICTURE) throw new Error('Profile photo exceeds the size limit.');
+    writeWhole(join(mediaDir(), name), bytes);
+  }
+}
+
+function restoreBranch(branch: Json): void {
+  const id = textOf(branch.id);
+  const name = textOf(branch.name);
+  if (!id || !name.trim()) throw new Error('Invalid branch in backup.');
+  sql(
+    `INSERT INTO branches (id, name, created_at) VALUES (?, ?, ?)
+     ON CONFLICT (id) DO UPDATE SET name = excluded.name`,
+  ).run(id, name, Number(branch.created_at) || 0);
+}
+
+interface Column {
+  name: string;
+  notnull: 0 | 1;
+}
+
+/** A lock that was earned on another till isn't carried over. */
+const staffColumns = (): Column[] =>
+  (getDb().pragma('table_info(users)') as Column[]).filter(
+    ({ name }) => name !== 'failed_count' && name !== 'locked_until',
+  );
+
+const isStorable = (value: unknown): boolean =>
+  value === null || typeof value === 'string' || Number.isFinite(value);
+
+function restoreStaff(row: Json, columns: Column[]): void {
+  // A column that can't be empty and that the copy leaves empty keeps the value it has here.
+  const written = columns.filter(
+    ({ name, notnull }) => name in row && !(notnull && row[name] === null),
+  );
+  const names = written.map(({ name }) => name);
+  const values = names.map((name) => row[name] ?? null);
+  const valid =
+    isRole(row.role) &&
+    textOf(row.id) &&
+    textOf(row.name) &&
+    /^[0-9a-f]{128}$/i.test(textOf(row.pin_hash)) &&
+    /^[0-9a-f]{32}$/i.test(textOf(row.pin_salt)) &&
+    values.every(isStorable);
+  if (!valid) throw new Error('The staff backup contains an invalid profile.');
+  if (!names.includes('created_at')) {
+    names.push('created_at');
+    values.push(Date.now());
+  }
+  const updates = names.filter((name) => name !== 'id').map((name) => `${name} = excluded.${name}`);
+  sql(
+    `INSERT INTO users (${names.join(', ')}) VALUES (${names.map(() => '?').join(', ')})
+     ON CONFLICT (id) DO UPDATE SET ${updates.join(', ')}`,
+  ).run(...values);
+}
+
+/** Only what this till knows is taken over. */
+function restoredSettings(copy: Json): SettingsPatch {
+  const known = Object.keys(getSettings()).filter(
+    (key) => key in copy && !OF_THIS_TILL.includes(key),
+  );
+  return { ...Object.fromEntries(known.map((key) => [key, copy[key]])), onboarded: 1 };
+}
+
+/** A business that the server knows as never set up stays so here. */
+export async function restoreBusiness(
+  shopId: string,
+  owner: OwnerAccount,
+  signedIn: boolean,
+): Promise<void> {
+  const db = getDb();
+  const copy = signedIn
+    ? await ownerRequest('GET', `/v1/owner/shops/${encodeURIComponent(shopId)}/bootstrap`)
+    : await asTill('/v1/shop/bootstrap');
+  requireSameBusiness(db);
+  if (!copy.configured) return;
+  if (copy.shopId !== shopId || copy.ownerAccountId !== owner.id) {
+    throw new Error('Shop restore identity did not match this account.');
+  }
+  const users = listOf(copy.users);
+  const hasOwner = users.some(
+    ({ role, active, email }) =>
+      role === 'owner' &&
+      active === 1 &&
+      textOf(email).toLowerCase() === textOf(owner.email).toLowerCase(),
+  );
+  if (!hasOwner) throw new Error('Existing owner profile could not be restored.');
+  savePhotos(listOf(copy.media));
+  const settings = isRecord(copy.settings) ? copy.settings : {};
+  transaction(() => {
+    for (const branch of listOf(copy.branches)) restoreBranch(branch);
+    const columns = staffColumns();
+    for (const row of users) restoreStaff(row, columns);
+    setSettings(restoredSettings(settings));
+    writeStored(OWNER_BINDING, owner.id);
+    writeStored(RESTORED_SHOP, shopId);
+  });
+}

@@ -1,0 +1,75 @@
+// Pay later: the goods leave, the money is owed.
+import { r2 } from '../../../shared/money';
+import type { CreditInput, CreditList, CreditSummary, Order } from '../../../shared/routes/orders';
+import { sql, transaction } from '../../database/sql';
+import { audit } from '../accounts/audit';
+import { containing } from '../catalogue/search';
+import { releaseStock } from './goods';
+import { requireOrder, searchTerm, selectOrders } from './orders';
+import { markForVendor, queueReceipt } from './receipt-copy';
+import { isUnsettled } from './save';
+import { SETTLED } from './tender';
+
+const MOST_LISTED = 300;
+
+const trimmed = (value: unknown): string => String(value ?? '').trim();
+
+export function putOnCredit(input: CreditInput, userId: string): Order {
+  return transaction(() => {
+    const order = requireOrder(input.orderId);
+    if (order.status === 'credit') throw new Error('This bill is already on pay later.');
+    if (!isUnsettled(order.status)) {
+      throw new Error('Only an unpaid bill can be put on pay later.');
+    }
+    const customer = trimmed(input.customerName);
+    if (customer.length < 2) {
+      throw new Error("Pay later needs the customer's name, so the bill can be found again.");
+    }
+    if (order.items.every(({ voided }) => voided)) {
+      throw new Error('This bill has no items on it.');
+    }
+    const { total, paid } = order;
+    const balance = r2(total - paid);
+    if (balance <= SETTLED) throw new Error('Nothing is owed on this bill.');
+
+    const phone = trimmed(input.phone) || null;
+    const dueAt = input.dueAt ?? null;
+    sql(
+      `UPDATE orders SET status = 'credit', customer_name = ?, credit_phone = ?, credit_due_at = ?,
+         credited_at = ?, note = COALESCE(?, note) WHERE id = ?`,
+    ).run(customer, phone, dueAt, Date.now(), trimmed(input.note) || null, order.id);
+    markForVendor(order.id);
+    releaseStock(order.id, order.orderNo, userId);
+    audit(userId, 'order.put_on_credit', 'order', order.id, {
+      customer,
+      phone,
+      total,
+      paid,
+      balance,
+      dueAt,
+    });
+    return queueReceipt(order.id);
+  });
+}
+
+export function creditSummary(): CreditSummary {
+  const row = sql<CreditSummary>(
+    `SELECT COUNT(*) AS count, COALESCE(SUM(total - paid), 0) AS outstanding
+     FROM orders WHERE status = 'credit'`,
+  ).get();
+  return { count: row?.count ?? 0, outstanding: r2(row?.outstanding ?? 0) };
+}
+
+/** The bills to collect first come first. */
+export function listCredit(search?: string): CreditList {
+  const pattern = containing(searchTerm(search));
+  const items = selectOrders(
+    `WHERE o.status = 'credit' AND (o.order_no LIKE ? ESCAPE '\\'
+       OR o.customer_name LIKE ? ESCAPE '\\' OR o.credit_phone LIKE ? ESCAPE '\\')
+     ORDER BY COALESCE(o.credit_due_at, o.credited_at, o.created_at) LIMIT ${MOST_LISTED}`,
+    pattern,
+    pattern,
+    pattern,
+  );
+  return { items, ...creditSummary() };
+}

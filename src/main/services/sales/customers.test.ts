@@ -1,0 +1,47 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openShop } from '../../../../test/shop';
+import { startTill, type TestTill } from '../../../../test/till';
+import { sql } from '../../database/sql';
+
+let till: TestTill;
+let cashier: string;
+
+beforeAll(async () => {
+  till = await startTill();
+  ({ cashier } = await openShop(till));
+});
+afterAll(() => till.stop());
+
+const create = (name: string, phone?: string, email?: string) =>
+  till.ask('customers:create', { name, phone, email }, cashier);
+
+test('a member is found by part of the name or the number, and never added twice', async () => {
+  // The longer number holds Joanne's digits, and is another number all the same.
+  const anna = await create('ANNA', '+44 20 7946 0958 17');
+  const joanne = await create(' Joanne ', '+44 20-7946 0958', 'JO@Shop.Example');
+  expect(joanne).toMatchObject({ name: 'Joanne', email: 'jo@shop.example', tier: 'standard' });
+  expect(await create('Somebody', '(4420) 7946.0958')).toEqual(joanne);
+  // Too short a number tells nobody apart.
+  const yan = await create('Yan 46 09', '12345');
+  const zed = await create('Zed_', '12345');
+  sql('UPDATE customers SET total_spend = 9, tier = ? WHERE id = ?').run('platinum', zed.id);
+
+  const find = async (query: string) =>
+    (await till.ask('customers:search', { query }, cashier)).map(({ name }) => name);
+  expect(await find('ann')).toEqual(['ANNA', 'Joanne']);
+  expect(await find('46 09')).toEqual(['ANNA', 'Joanne', 'Yan 46 09']);
+  expect(await find('_')).toEqual(['Zed_']);
+  expect(await till.ask('customers:list', null, cashier)).toEqual([
+    { ...zed, totalSpend: 9 },
+    anna,
+    joanne,
+    yan,
+  ]);
+});
+
+test.each([
+  [{ name: ' J ' }, 'A member needs a name.'],
+  [{ name: 'Jo', email: 'jo@shop' }, 'That email address does not look right.'],
+])('%o is refused', async (input, error) => {
+  expect(await till.invoke('customers:create', input, cashier)).toEqual({ ok: false, error });
+});

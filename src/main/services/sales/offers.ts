@@ -1,0 +1,117 @@
+// Offers: what managers set up, kept as one list among the settings.
+import type { Offer, OfferInput, OfferItem } from '../../../shared/routes/offers';
+import { transaction } from '../../database/sql';
+import { audit } from '../accounts/audit';
+import { id as newId } from '../accounts/credentials';
+import { readStored, writeStored } from '../accounts/settings';
+import { getProduct } from '../catalogue/product-row';
+
+/** The settings key; nothing but this file writes it. */
+const KEY = 'sale.offers';
+
+const MOST_OFFERS = 200;
+const MOST_ITEMS = 100;
+const MOST_QTY = 1000;
+
+const KINDS: readonly unknown[] = ['combo', 'discount', 'buyget'] satisfies Offer['kind'][];
+const PRICINGS: readonly unknown[] = ['price', 'percent', 'amount'] satisfies Offer['pricing'][];
+
+function readOffers(): Offer[] {
+  const stored = readStored(KEY);
+  return Array.isArray(stored) ? stored : [];
+}
+
+const unexpired = (offers: readonly Offer[]): Offer[] => {
+  const now = Date.now();
+  return offers.filter(({ endsAt }) => endsAt > now);
+};
+
+/** Every offer that has not expired; the expired ones are dropped for good. */
+export function listOffers(): Offer[] {
+  return transaction(() => {
+    const stored = readOffers();
+    const offers = unexpired(stored);
+    if (offers.length < stored.length) writeStored(KEY, offers);
+    return offers;
+  });
+}
+
+function checkItems(items: unknown, message: string): OfferItem[] {
+  const list: Partial<OfferItem>[] = Array.isArray(items) ? items : [];
+  const clean = list.map((item) => ({
+    productId: String(item?.productId ?? ''),
+    qty: Number(item?.qty),
+  }));
+  const distinct = new Set(clean.map(({ productId }) => productId));
+  if (clean.length < 1 || clean.length > MOST_ITEMS || distinct.size < clean.length) {
+    throw new Error(message);
+  }
+  return clean;
+}
+
+function checkAvailable({ productId, qty }: OfferItem): void {
+  if (!(qty > 0 && qty <= MOST_QTY)) {
+    throw new Error('Enter a valid quantity for every product.');
+  }
+  if (!getProduct(productId)?.active) {
+    throw new Error('One of the selected products is unavailable.');
+  }
+}
+
+function cleanOffer(input: OfferInput): Offer {
+  const { name, kind, pricing, startsAt, endsAt, value } = input;
+  if (typeof name !== 'string' || !name.trim() || name.length > 80) {
+    throw new Error('Enter an offer name of up to 80 characters.');
+  }
+  if (!KINDS.includes(kind) || !PRICINGS.includes(pricing)) {
+    throw new Error('Choose a valid offer type.');
+  }
+  const dated = Number.isFinite(startsAt) && Number.isFinite(endsAt);
+  if (!dated || endsAt <= startsAt || endsAt <= Date.now()) {
+    throw new Error('Choose a valid start date and future expiry date.');
+  }
+  if (!Number.isFinite(value) || value < 0 || (pricing === 'percent' && value > 100)) {
+    throw new Error('Enter a valid offer price or discount.');
+  }
+  const items = checkItems(input.items, 'Select between 1 and 100 distinct products.');
+  const freeItems =
+    kind === 'buyget'
+      ? checkItems(input.freeItems, 'Select the free products and quantities.')
+      : [];
+  for (const item of [...items, ...freeItems]) checkAvailable(item);
+  return {
+    id: input.id || newId(),
+    name: name.trim(),
+    kind,
+    items,
+    freeItems,
+    startsAt,
+    endsAt,
+    pricing,
+    value,
+    active: Boolean(input.active),
+  };
+}
+
+export function saveOffer(input: OfferInput, userId: string): Offer {
+  return transaction(() => {
+    const offer = cleanOffer(input);
+    const others = unexpired(readOffers()).filter(({ id }) => id !== offer.id);
+    if (others.length >= MOST_OFFERS) throw new Error('This shop already has 200 offers.');
+    writeStored(KEY, [...others, offer]);
+    audit(userId, 'offer.saved', 'offer', offer.id, { name: offer.name });
+    return offer;
+  });
+}
+
+export function deleteOffer(offerId: string, userId: string): void {
+  transaction(() => {
+    const offers = readOffers();
+    if (offers.length === 0) return;
+    writeStored(
+      KEY,
+      offers.filter(({ id }) => id !== offerId),
+    );
+    audit(userId, 'offer.deleted', 'offer', offerId);
+  });
+}

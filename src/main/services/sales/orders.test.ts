@@ -1,0 +1,163 @@
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { openShop, type ShopTokens } from '../../../../test/shop';
+import { startTill, type TestTill } from '../../../../test/till';
+import type { CartOrder, OrderListQuery } from '../../../shared/routes/orders';
+import { sql } from '../../database/sql';
+
+let till: TestTill;
+let shop: ShopTokens;
+
+beforeAll(async () => {
+  till = await startTill();
+  shop = await openShop(till);
+});
+afterAll(() => till.stop());
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+const tea = { name: 'Tea', qty: 1, unitPrice: 3 };
+const cart = (rest: Partial<CartOrder> = {}): CartOrder => ({
+  businessType: 'retail',
+  mode: 'retail',
+  lines: [tea],
+  ...rest,
+});
+const save = (rest?: Partial<CartOrder>) => till.ask('orders:save', cart(rest), shop.cashier);
+
+test('a save replaces the lines and what the cart says, and keeps what belongs to the order', async () => {
+  const kettle = await till.ask(
+    'catalog:saveProduct',
+    { name: 'Kettle', price: 30, warranty: { kind: 'warranty', qty: 1, unit: 'year' } },
+    shop.manager,
+  );
+  const first = await save({
+    lines: [{ ...tea, lineId: 'a' }, { ...tea, lineId: 'b' }, tea],
+    customerName: 'Ann',
+    note: 'Gift',
+    tip: 2,
+  });
+  const second = await till.ask(
+    'orders:save',
+    cart({
+      id: first.id,
+      mode: 'delivery',
+      lines: [
+        { ...tea, lineId: 'k', productId: kettle.id },
+        { ...tea, lineId: 'a', productId: '' },
+      ],
+    }),
+    shop.manager,
+  );
+  expect(second).toMatchObject({
+    orderNo: first.orderNo,
+    userName: 'Sam',
+    createdAt: first.createdAt,
+    mode: 'delivery',
+    customerName: null,
+    note: null,
+    tip: 0,
+    status: 'open',
+    items: [
+      { id: 'k', warranty: { kind: 'warranty', qty: 1, unit: 'year' } },
+      { id: 'a', productId: null, warranty: null },
+    ],
+  });
+  expect(await till.ask('orders:get', { id: first.id }, shop.cashier)).toEqual(second);
+});
+
+test('a screen that is behind never overwrites the other one', async () => {
+  const opened = await save();
+  const ours = await save({ id: opened.id, expectedRevision: opened.revision, note: 'ours' });
+  const theirs = cart({ id: opened.id, expectedRevision: opened.revision, lines: [] });
+  const changed = 'This order changed on another screen. Reopen it before saving your changes.';
+  expect(await till.invoke('orders:save', theirs, shop.manager)).toMatchObject({ error: changed });
+  expect(await till.ask('orders:get', { id: opened.id }, shop.cashier)).toEqual(ours);
+
+  // A payment is a change too, and its answer carries the revision to go on with.
+  const payment = { orderId: opened.id, method: 'cash', amount: 1 };
+  const { order } = await till.ask('orders:tender', payment, shop.cashier);
+  const late = cart({ id: opened.id, expectedRevision: ours.revision });
+  expect(await till.invoke('orders:save', late, shop.cashier)).toMatchObject({ error: changed });
+  expect(await save({ id: opened.id, expectedRevision: order.revision })).toMatchObject({
+    paid: 1,
+  });
+});
+
+test('a line that is on another bill is not billed twice, and a save never settles a bill', async () => {
+  await save({ lines: [{ ...tea, lineId: 'visit-1' }] });
+  const before = await till.ask('orders:list', null, shop.cashier);
+  for (const [rest, error] of [
+    [
+      { lines: [tea, { ...tea, lineId: 'visit-1' }] },
+      'These items are already on another bill. Open that bill instead.',
+    ],
+    [{ status: 'void' as never }, 'A bill is closed by its payment, not by saving it.'],
+  ] as const) {
+    expect(await till.invoke('orders:save', cart(rest), shop.cashier)).toMatchObject({ error });
+  }
+  expect(await till.ask('orders:list', null, shop.cashier)).toEqual(before);
+});
+
+test('order numbers go on past 9999 and begin anew each day', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 5, 23, 59) });
+  const numbers = [await save(), await save()].map(({ orderNo }) => orderNo);
+  const setNumber = sql('UPDATE orders SET order_no = ? WHERE order_no = ?');
+  setNumber.run('260305-9999', '260305-0002');
+  for (let i = 0; i < 3; i++) numbers.push((await save()).orderNo);
+  vi.setSystemTime(new Date(2026, 2, 6, 0, 0));
+  numbers.push((await save()).orderNo);
+  expect(numbers).toEqual([
+    '260305-0001',
+    '260305-0002',
+    '260305-10000',
+    '260305-10001',
+    '260305-10002',
+    '260306-0001',
+  ]);
+});
+
+test('parked tickets and website orders are found where they belong', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2025, 0, 1, 12) });
+  const at = Date.now();
+  const ask = async (query: OrderListQuery) => {
+    const { items, total } = await till.ask('orders:list', { to: at + 10, ...query }, shop.cashier);
+    expect(total).toBeGreaterThanOrEqual(items.length);
+    return items.map(({ customerName }) => customerName);
+  };
+  const hold = async (rest: Partial<CartOrder>) => {
+    const { id } = await save(rest);
+    vi.advanceTimersByTime(1);
+    return till.ask('orders:hold', { id }, shop.cashier);
+  };
+  expect(await till.ask('orders:hasOnline', null, shop.cashier)).toBe(false);
+  const parked = await hold({ customerName: '50% Ann' });
+  await hold({ id: 'api-1', customerName: 'Web here' });
+  await hold({ id: 'api-2', customerName: 'Web elsewhere' });
+  sql('UPDATE orders SET branch_id = ? WHERE id = ?').run('north', 'api-2');
+  expect(await till.ask('orders:hasOnline', null, shop.cashier)).toBe(true);
+  await save({ customerName: 'Open' });
+
+  const held = await till.ask('orders:held', null, shop.cashier);
+  expect(held.map((order) => [order.customerName, order.items.length])).toEqual([
+    ['Web here', 1],
+    ['50% Ann', 1],
+  ]);
+  const all = ['Open', 'Web elsewhere', 'Web here', '50% Ann'];
+  for (const [query, found] of [
+    [{}, all],
+    [{ from: 0, userId: parked?.userId, search: ' SAM ' }, all],
+    [{ status: 'held' }, ['Web here', '50% Ann']],
+    [{ status: ['held', 'void'] }, ['Web elsewhere', 'Web here', '50% Ann']],
+    [{ waiting: true }, ['Web here']],
+    [{ search: `#${parked?.orderNo}` }, ['50% Ann']],
+    [{ search: '%' }, ['50% Ann']],
+    [{ from: at + 1, to: at + 2 }, ['Web elsewhere', 'Web here']],
+    [{ limit: 1, offset: 1 }, ['Web elsewhere']],
+  ] satisfies [OrderListQuery, string[]][]) {
+    expect([query, await ask(query)]).toEqual([query, found]);
+  }
+  const back = await till.ask('orders:resume', { id: parked?.id ?? '' }, shop.cashier);
+  expect(back?.status).toBe('open');
+  expect(await till.ask('orders:resume', { id: 'nobody' }, shop.cashier)).toBeNull();
+});

@@ -1,0 +1,176 @@
+// Order records: reading them, listing them, parking a ticket and taking it back.
+import type {
+  ListedOrder,
+  Order,
+  OrderHead,
+  OrderLine,
+  OrderListQuery,
+  Payment,
+} from '../../../shared/routes/orders';
+import { unpackWarranty } from '../../../shared/warranty';
+import { sql, transaction } from '../../database/sql';
+import { currentBranch, PRIMARY } from '../accounts/active-branch';
+import { audit } from '../accounts/audit';
+import { containing } from '../catalogue/search';
+
+const HEAD = `o.id, o.order_no AS orderNo, o.sync_revision AS revision,
+  o.business_type AS businessType, o.mode, o.table_session_id AS tableSessionId,
+  o.customer_id AS customerId, o.customer_name AS customerName, o.user_id AS userId, o.status,
+  o.subtotal, o.discount, o.tax, o.tip, o.total, o.paid, o.note,
+  o.created_at AS createdAt, o.closed_at AS closedAt, o.sync_state AS syncState,
+  o.credit_phone AS creditPhone, o.credit_due_at AS creditDueAt, o.credited_at AS creditedAt,
+  o.emailed_to AS emailedTo, o.emailed_at AS emailedAt`;
+
+const WITH_USER = `SELECT ${HEAD}, u.name AS userName
+  FROM orders o LEFT JOIN users u ON u.id = o.user_id`;
+
+const ONE = `${WITH_USER} WHERE o.id = ?`;
+
+/** Orders that the shop's website sent; the vendor server chose their ids. */
+const ONLINE = `o.id GLOB 'api-*'`;
+/** Orders older than branches belong to the main one. */
+const AT_BRANCH = `COALESCE(o.branch_id, '${PRIMARY}') = ?`;
+
+/** What is looked for among receipts: people type a number with its "#". */
+export const searchTerm = (search: unknown): string =>
+  String(search ?? '')
+    .trim()
+    .replace(/^#+/, '')
+    .trim();
+
+export const isOnline = (orderId: string): boolean => orderId.startsWith('api-');
+
+function parse(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return null;
+  }
+}
+
+export function getItems(orderId: string): OrderLine[] {
+  type Row = Omit<OrderLine, 'modifiers' | 'warranty'> & {
+    modifiers: string;
+    warranty: string | null;
+  };
+  return sql<Row>(
+    `SELECT i.id, i.order_id AS orderId, i.product_id AS productId, i.name, i.qty,
+       i.unit_price AS unitPrice, i.tax_rate AS taxRate, i.modifiers, i.notes, i.seat, i.discount,
+       i.line_total AS lineTotal, i.voided, i.warranty, p.tax_inclusive AS taxInclusive
+     FROM order_items i LEFT JOIN products p ON p.id = i.product_id
+     WHERE i.order_id = ? ORDER BY i.rowid`,
+  )
+    .all(orderId)
+    .map((row) => {
+      const modifiers = parse(row.modifiers);
+      return {
+        ...row,
+        modifiers: Array.isArray(modifiers) ? modifiers : [],
+        warranty: unpackWarranty(row.warranty),
+      };
+    });
+}
+
+export function getPayments(orderId: string): Payment[] {
+  return sql<Omit<Payment, 'meta'> & { meta: string }>(
+    `SELECT id, order_id AS orderId, method, amount, tip, reference,
+       provider_order_id AS providerOrderId, status, seat, created_at AS createdAt, meta
+     FROM payments WHERE order_id = ? ORDER BY created_at, rowid`,
+  )
+    .all(orderId)
+    .map((row) => ({ ...row, meta: (parse(row.meta) ?? {}) as Payment['meta'] }));
+}
+
+const whole = <Head extends OrderHead>(head: Head) => ({
+  ...head,
+  items: getItems(head.id),
+  payments: getPayments(head.id),
+});
+
+const readHead = (orderId: string): ListedOrder | undefined => sql<ListedOrder>(ONE).get(orderId);
+
+export function getOrder(orderId: string): Order | null {
+  const head = readHead(orderId);
+  return head ? whole(head) : null;
+}
+
+/** The order without its lines and payments. */
+export function requireHead(orderId: string): ListedOrder {
+  const head = readHead(orderId);
+  if (!head) throw new Error('Receipt not found.');
+  return head;
+}
+
+export const requireOrder = (orderId: string): Order => whole(requireHead(orderId));
+
+/** Whole orders that fit the rest of a SELECT over `orders o`. */
+export const selectOrders = (rest: string, ...values: unknown[]): Order[] =>
+  sql<OrderHead>(`SELECT ${HEAD} FROM orders o ${rest}`)
+    .all(...values)
+    .map(whole);
+
+/** The parked tickets; website orders wait only at the branch that is to serve them. */
+export const listHeld = (): Order[] =>
+  selectOrders(
+    `WHERE o.status = 'held' AND (NOT ${ONLINE} OR ${AT_BRANCH}) ORDER BY o.created_at DESC`,
+    currentBranch(),
+  );
+
+export const hasOnlineOrders = (): boolean =>
+  sql(`SELECT 1 FROM orders o WHERE ${ONLINE} LIMIT 1`).get() !== undefined;
+
+export function listOrders(query: OrderListQuery): { items: ListedOrder[]; total: number } {
+  const conditions: string[] = [];
+  const values: unknown[] = [];
+  const only = (condition: string, ...bound: unknown[]): void => {
+    conditions.push(condition);
+    values.push(...bound);
+  };
+
+  const { status, limit = 50, offset = 0 } = query;
+  if (status) {
+    only('o.status IN (SELECT value FROM json_each(?))', JSON.stringify([status].flat()));
+  }
+  if (query.waiting) only(`o.status = 'held' AND ${ONLINE} AND ${AT_BRANCH}`, currentBranch());
+  else if (status === 'held') only(`(NOT ${ONLINE} OR ${AT_BRANCH})`, currentBranch());
+  if (query.from) only('o.created_at >= ?', query.from);
+  if (query.to) only('o.created_at <= ?', query.to);
+  if (query.userId) only('o.user_id = ?', query.userId);
+  const term = searchTerm(query.search);
+  if (term) {
+    const pattern = containing(term);
+    only(
+      `(o.order_no LIKE ? ESCAPE '\\' OR o.customer_name LIKE ? ESCAPE '\\'
+        OR o.credit_phone LIKE ? ESCAPE '\\' OR u.name LIKE ? ESCAPE '\\')`,
+      ...[pattern, pattern, pattern, pattern],
+    );
+  }
+
+  const where = conditions.length > 0 ? `WHERE ${conditions.join(' AND ')}` : '';
+  const count = sql<{ total: number }>(
+    `SELECT COUNT(*) AS total FROM orders o LEFT JOIN users u ON u.id = o.user_id ${where}`,
+  ).get(...values);
+  const items = sql<ListedOrder>(
+    `${WITH_USER} ${where} ORDER BY o.created_at DESC, o.rowid DESC LIMIT ? OFFSET ?`,
+  ).all(...values, limit, offset);
+  return { items, total: count?.total ?? 0 };
+}
+
+/** Parks a ticket that is being rung up. An order in any other state stays as it is. */
+export function holdOrder(orderId: string, userId: string): Order | null {
+  return transaction(() => {
+    sql(`UPDATE orders SET status = 'held' WHERE id = ? AND status IN ('open', 'tendering')`).run(
+      orderId,
+    );
+    audit(userId, 'order.held', 'order', orderId);
+    return getOrder(orderId);
+  });
+}
+
+export function resumeOrder(orderId: string, userId: string): Order | null {
+  return transaction(() => {
+    sql(`UPDATE orders SET status = 'open' WHERE id = ? AND status = 'held'`).run(orderId);
+    audit(userId, 'order.resumed', 'order', orderId);
+    return getOrder(orderId);
+  });
+}

@@ -1,0 +1,112 @@
+// The copies of a bill that leave the till: for the shop's receipt destination and the vendor server.
+import type { Order } from '../../../shared/routes/orders';
+import { sql } from '../../database/sql';
+import { getSetting } from '../accounts/settings';
+import { enqueue } from '../online/queue';
+import { getOrder, requireOrder } from './orders';
+
+type StoredRow = Record<string, unknown>;
+
+/** The outbox adds the acknowledged revision and the till's name when it queues this. */
+export interface OrderSyncPayload extends Order {
+  serviceCharge: number;
+  branchId: string | null;
+  /** Rows as they are stored. */
+  associations: { customer: StoredRow | null; session: StoredRow | null; table: StoredRow | null };
+  store: { name: string; branch: string; terminal: string; currency: string };
+  exportedAt: number;
+}
+
+function storedRow(
+  table: 'customers' | 'table_sessions' | 'tables',
+  id: unknown,
+): StoredRow | null {
+  if (typeof id !== 'string') return null;
+  return sql<StoredRow>(`SELECT * FROM ${table} WHERE id = ?`).get(id) ?? null;
+}
+
+function syncPayload(order: Order): OrderSyncPayload {
+  const stored = sql<{ serviceCharge: number; branchId: string | null }>(
+    'SELECT service_charge AS serviceCharge, branch_id AS branchId FROM orders WHERE id = ?',
+  ).get(order.id);
+  const session = storedRow('table_sessions', order.tableSessionId);
+  return {
+    ...order,
+    serviceCharge: stored?.serviceCharge ?? 0,
+    branchId: stored?.branchId ?? null,
+    associations: {
+      customer: storedRow('customers', order.customerId),
+      session,
+      table: storedRow('tables', session?.table_id),
+    },
+    store: {
+      name: getSetting('storeName'),
+      branch: getSetting('branchName'),
+      terminal: getSetting('terminalName'),
+      currency: getSetting('currency'),
+    },
+    exportedAt: Date.now(),
+  };
+}
+
+/** Empty for an order that no longer exists. */
+export function serialiseOrder(orderId: string): OrderSyncPayload | Record<string, never> {
+  const order = getOrder(orderId);
+  return order ? syncPayload(order) : {};
+}
+
+/** Queues the bill for the shop's receipt destination and answers it as it then stands. */
+export function queueReceipt(orderId: string): Order {
+  const order = requireOrder(orderId);
+  enqueue('order', orderId, 'upsert', syncPayload(order));
+  // Queueing raises the revision, and the next change has to name the raised one.
+  const raised = sql<Pick<Order, 'revision'>>(
+    'SELECT sync_revision AS revision FROM orders WHERE id = ?',
+  ).get(orderId);
+  return { ...order, ...raised };
+}
+
+/** A counter, not a flag: an upload that races a new payment must not mark the newer bill as sent. */
+export function markForVendor(orderId: string): void {
+  sql('UPDATE orders SET vendor_dirty = vendor_dirty + 1 WHERE id = ?').run(orderId);
+}
+
+const MOST_ITEMS = 100;
+
+export interface VendorReceipt
+  extends Pick<
+    Order,
+    'id' | 'orderNo' | 'status' | 'total' | 'tax' | 'discount' | 'paid' | 'createdAt' | 'closedAt'
+  > {
+  /** The bill was on pay later at some time. */
+  credit: boolean;
+  /** Name, quantity and total. */
+  items: { n: string; q: number; t: number }[];
+  /** Method, amount and time. */
+  tenders: { m: string; a: number; at: number }[];
+}
+
+export function vendorReceipt(orderId: string): VendorReceipt | null {
+  const order = getOrder(orderId);
+  if (!order) return null;
+  const { id, orderNo, status, total, tax, discount, paid, createdAt, closedAt } = order;
+  return {
+    id,
+    orderNo,
+    status,
+    total,
+    tax,
+    discount,
+    paid,
+    createdAt,
+    closedAt,
+    credit: order.creditedAt !== null,
+    items: order.items
+      .filter(({ voided }) => !voided)
+      .slice(0, MOST_ITEMS)
+      .map(({ name, qty, lineTotal }) => ({ n: name.slice(0, 80), q: qty, t: lineTotal })),
+    tenders: order.payments
+      .filter((payment) => payment.status === 'captured' || payment.status === 'refunded')
+      .map(({ method, amount, createdAt: at }) => ({ m: method, a: amount, at })),
+  };
+}

@@ -1,0 +1,72 @@
+// Undoing a bill: voiding a ticket that was never settled, refunding one that was.
+import { r2 } from '../../../shared/money';
+import type { Order, RefundInput } from '../../../shared/routes/orders';
+import { sql, transaction } from '../../database/sql';
+import { audit } from '../accounts/audit';
+import { id as newId } from '../accounts/credentials';
+import { returnStock } from './goods';
+import { requireHead, requireOrder } from './orders';
+import { markForVendor, queueReceipt } from './receipt-copy';
+import { CLOSED, isUnsettled } from './save';
+import { SETTLED } from './tender';
+
+export function voidOrder(orderId: string, reason: string, userId: string): Order {
+  return transaction(() => {
+    const { status, total } = requireHead(orderId);
+    if (status === 'paid') throw new Error('Paid receipts must be refunded, not voided.');
+    if (status === 'credit') {
+      throw new Error(
+        'The goods on a pay-later bill have already left the shop. Collect the balance instead.',
+      );
+    }
+    if (!isUnsettled(status)) throw new Error(CLOSED);
+    sql(`UPDATE orders SET status = 'void', closed_at = ?, note = ? WHERE id = ?`).run(
+      Date.now(),
+      reason ?? null,
+      orderId,
+    );
+    audit(userId, 'order.voided', 'order', orderId, { reason, total });
+    return queueReceipt(orderId);
+  });
+}
+
+export function refundOrder(input: RefundInput, userId: string): Order {
+  return transaction(() => {
+    const order = requireOrder(input.orderId);
+    if (order.status !== 'paid' && order.status !== 'refunded') {
+      throw new Error('Only a paid receipt can be refunded.');
+    }
+    const amount = Number.isFinite(input.amount) ? r2(input.amount) : 0;
+    if (!(amount > 0)) throw new Error('Enter a refund amount.');
+    const earlier = order.payments.filter((payment) => payment.amount < 0);
+    const refunded = earlier.reduce((sum, payment) => sum - payment.amount, 0);
+    if (r2(refunded + amount) > order.total + SETTLED) {
+      throw new Error(
+        `Refund exceeds the remaining refundable balance of ${r2(order.total - refunded)}.`,
+      );
+    }
+
+    const reason = input.reason ?? null;
+    const restock = input.restock === true;
+    sql(
+      `INSERT INTO payments (id, order_id, method, amount, tip, reference, status, created_at, meta)
+       VALUES (?, ?, ?, ?, 0, ?, 'refunded', ?, ?)`,
+    ).run(
+      newId(),
+      order.id,
+      input.method ?? 'cash',
+      -amount,
+      reason,
+      Date.now(),
+      JSON.stringify({ reason, restock }),
+    );
+    sql(`UPDATE orders SET status = 'refunded' WHERE id = ?`).run(order.id);
+    markForVendor(order.id);
+    // A bill may be refunded in parts, but its goods come back once.
+    if (restock && !earlier.some(({ meta }) => meta.restock === true)) {
+      returnStock(order.id, order.orderNo, userId);
+    }
+    audit(userId, 'order.refunded', 'order', order.id, input);
+    return queueReceipt(order.id);
+  });
+}

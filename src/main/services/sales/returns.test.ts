@@ -1,0 +1,87 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openShop, type ShopTokens } from '../../../../test/shop';
+import { startTill, type TestTill } from '../../../../test/till';
+import type { ReturnInput } from '../../../shared/routes/returns';
+
+let till: TestTill;
+let shop: ShopTokens;
+let kettle: string;
+let lamp: string;
+
+beforeAll(async () => {
+  till = await startTill();
+  shop = await openShop(till);
+  const add = async (name: string, rest: object) =>
+    (await till.ask('catalog:saveProduct', { name, price: 9, cost: 4.5, ...rest }, shop.manager))
+      .id;
+  kettle = await add('Kettle', { trackStock: true, stockQty: 5, dealer: 'Acme' });
+  lamp = await add('Lamp', { trackStock: false });
+});
+afterAll(() => till.stop());
+
+const input = (rest: Partial<ReturnInput> = {}): ReturnInput => ({
+  productId: kettle,
+  qty: 2,
+  reason: 'Broken',
+  ...rest,
+});
+const record = (rest?: Partial<ReturnInput>) =>
+  till.ask('returns:record', input(rest), shop.manager);
+const stock = async (id: string) =>
+  (await till.ask('catalog:product', { id }, shop.manager))?.stockQty;
+
+test('a return costs what the goods cost, unless they are sold again or the loss is known', async () => {
+  const from = Date.now();
+  expect(await record({ reason: ` Too${'  '}${'x'.repeat(70)}`, refund: 18.006 })).toMatchObject({
+    productName: 'Kettle',
+    dealer: 'Acme',
+    unit: 'each',
+    reason: `Too ${'x'.repeat(56)}`,
+    refund: 18.01,
+    loss: 9,
+    restocked: false,
+    userName: 'Noor',
+  });
+  expect(await stock(kettle)).toBe(5);
+  const back = { qty: 1.23456, restocked: true, receiptNo: '260305-0001' };
+  expect(await record(back)).toMatchObject({ qty: 1.235, loss: 0, restocked: true });
+  expect(await stock(kettle)).toBe(6.235);
+  const [move] = await till.ask('stock:history', { productId: kettle }, shop.manager);
+  expect(move).toMatchObject({ reason: 'return', delta: 1.235, ref: 'Receipt 260305-0001' });
+  expect(await record({ productId: lamp, restocked: true, loss: 9 })).toMatchObject({ loss: 9 });
+  expect(await stock(lamp)).toBe(0);
+  expect(await record({ productId: lamp, loss: -5, customerName: 'Ann' })).toMatchObject({
+    loss: 0,
+  });
+
+  const report = await till.ask('returns:list', { from }, shop.manager);
+  expect(report).toMatchObject({ from, count: 4, qty: 7.235, refund: 18.01, loss: 18 });
+  expect(report.byDealer).toEqual([
+    { name: '', count: 2, qty: 4, refund: 0, loss: 9 },
+    { name: 'Acme', count: 2, qty: 3.235, refund: 18.01, loss: 9 },
+  ]);
+  expect(report.byReason.map(({ name, count }) => [name.slice(0, 6), count])).toEqual([
+    ['Broken', 3],
+    ['Too xx', 1],
+  ]);
+  const found = await till.ask('returns:list', { search: ' ann ' }, shop.manager);
+  expect(found.rows).toEqual(report.rows.slice(0, 1));
+  expect(await till.ask('returns:list', { to: from - 1 }, shop.manager)).toMatchObject({
+    count: 0,
+    loss: 0,
+    byProduct: [],
+  });
+});
+
+test.each<[Partial<ReturnInput>, string]>([
+  [{ productId: ' ' }, 'Choose the product that was returned.'],
+  [{ qty: 0.0004 }, 'Enter how many were returned.'],
+  [{ qty: 'two' as unknown as number }, 'Enter how many were returned.'],
+  [{ reason: ' ' }, 'Choose why it was returned.'],
+  [{ productId: 'gone' }, 'That product is no longer in the catalogue.'],
+])('%o is refused', async (rest, error) => {
+  expect(await till.invoke('returns:record', input(rest), shop.manager)).toEqual({
+    ok: false,
+    error,
+  });
+});

@@ -1,0 +1,152 @@
+// Goods that customers bring back, apart from refunds: what, why, and what it cost the shop.
+import type {
+  ProductReturn,
+  ReturnGroup,
+  ReturnInput,
+  ReturnsReport,
+} from '../../../shared/routes/returns';
+import { sql, transaction } from '../../database/sql';
+import { currentBranch, moveBranch } from '../accounts/active-branch';
+import { audit } from '../accounts/audit';
+import { id as newId } from '../accounts/credentials';
+import { getProduct } from '../catalogue/product-row';
+import { containing } from '../catalogue/search';
+import { adjustStock } from '../catalogue/stock';
+
+const MOST_ROWS = 2000;
+
+const cleanText = (value: unknown, longest: number): string | null =>
+  String(value ?? '')
+    .trim()
+    .replace(/\s+/g, ' ')
+    .slice(0, longest) || null;
+
+/** Money here is never below 0, and what is no number counts as 0. */
+const money2 = (value: unknown): number =>
+  Math.max(0, Math.round((Number(value) || 0) * 100) / 100);
+
+const round3 = (value: number): number => Math.round(value * 1000) / 1000;
+
+const isGiven = (value: unknown): boolean => value !== undefined && value !== null && value !== '';
+
+function cleanReturn(input: ReturnInput) {
+  const productId = String(input.productId ?? '').trim();
+  if (!productId) throw new Error('Choose the product that was returned.');
+  const qty = round3(Number(input.qty));
+  if (!(qty > 0 && qty < Infinity)) throw new Error('Enter how many were returned.');
+  const reason = cleanText(input.reason, 60);
+  if (!reason) throw new Error('Choose why it was returned.');
+  return {
+    productId,
+    qty,
+    reason,
+    note: cleanText(input.note, 500),
+    customerName: cleanText(input.customerName, 160),
+    receiptNo: cleanText(input.receiptNo, 40),
+    refund: money2(input.refund),
+    loss: isGiven(input.loss) ? money2(input.loss) : null,
+    restocked: Boolean(input.restocked),
+  };
+}
+
+const SELECT = `SELECT r.id, r.product_id AS productId, r.product_name AS productName, r.dealer,
+    r.qty, r.unit, r.reason, r.note, r.customer_name AS customerName, r.receipt_no AS receiptNo,
+    r.refund, r.loss, r.restocked, u.name AS userName, r.created_at AS createdAt
+  FROM product_returns r LEFT JOIN users u ON u.id = r.user_id`;
+
+type Row = Omit<ProductReturn, 'restocked'> & { restocked: 0 | 1 };
+
+const toReturn = (row: Row): ProductReturn => ({ ...row, restocked: row.restocked === 1 });
+
+export function recordReturn(input: ReturnInput, userId: string): ProductReturn {
+  const { productId, qty, reason, refund, restocked, ...given } = cleanReturn(input);
+  return transaction(() => {
+    const product = getProduct(productId);
+    if (!product) throw new Error('That product is no longer in the catalogue.');
+    const loss = given.loss ?? (restocked ? 0 : money2(product.cost * qty));
+    const id = newId();
+    sql(
+      `INSERT INTO product_returns (id, product_id, product_name, dealer, qty, unit, reason, note,
+         customer_name, receipt_no, refund, loss, restocked, user_id, branch_id, created_at)
+       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+    ).run(
+      id,
+      productId,
+      product.name,
+      product.dealer,
+      qty,
+      product.unit || 'each',
+      reason,
+      given.note,
+      given.customerName,
+      given.receiptNo,
+      refund,
+      loss,
+      restocked ? 1 : 0,
+      userId,
+      moveBranch(currentBranch()),
+      Date.now(),
+    );
+    if (restocked && product.trackStock) {
+      const ref = given.receiptNo ? `Receipt ${given.receiptNo}` : 'Returned item';
+      adjustStock(productId, qty, 'return', userId, ref);
+    }
+    const details = { qty, reason, refund, loss, restocked };
+    audit(userId, 'product.returned', 'product', productId, details);
+    return toReturn(sql<Row>(`${SELECT} WHERE r.id = ?`).get(id) as Row);
+  });
+}
+
+const sums = (rows: readonly ProductReturn[]) => ({
+  count: rows.length,
+  qty: round3(rows.reduce((sum, { qty }) => sum + qty, 0)),
+  refund: money2(rows.reduce((sum, { refund }) => sum + refund, 0)),
+  loss: money2(rows.reduce((sum, { loss }) => sum + loss, 0)),
+});
+
+/** The costliest group first. */
+function groupBy(
+  rows: readonly ProductReturn[],
+  nameOf: (row: ProductReturn) => string | null,
+): ReturnGroup[] {
+  const groups = new Map<string, ProductReturn[]>();
+  for (const row of rows) {
+    const name = nameOf(row) ?? '';
+    groups.set(name, [...(groups.get(name) ?? []), row]);
+  }
+  return [...groups]
+    .map(([name, members]) => ({ name, ...sums(members) }))
+    .sort((a, b) => b.loss - a.loss || b.count - a.count || a.name.localeCompare(b.name));
+}
+
+export function returnsReport(query: {
+  from?: number;
+  to?: number;
+  search?: string;
+}): ReturnsReport {
+  const from = Number(query.from) || 0;
+  const to = Number(query.to) || Date.now();
+  const pattern = containing(
+    String(query.search ?? '')
+      .trim()
+      .slice(0, 80),
+  );
+  const rows = sql<Row>(
+    `${SELECT} WHERE r.created_at BETWEEN @from AND @to
+       AND (r.product_name LIKE @pattern ESCAPE '\\' OR r.dealer LIKE @pattern ESCAPE '\\'
+         OR r.reason LIKE @pattern ESCAPE '\\' OR r.customer_name LIKE @pattern ESCAPE '\\'
+         OR r.receipt_no LIKE @pattern ESCAPE '\\')
+     ORDER BY r.created_at DESC, r.rowid DESC LIMIT ${MOST_ROWS}`,
+  )
+    .all({ from, to, pattern })
+    .map(toReturn);
+  return {
+    from,
+    to,
+    ...sums(rows),
+    byDealer: groupBy(rows, ({ dealer }) => dealer),
+    byReason: groupBy(rows, ({ reason }) => reason),
+    byProduct: groupBy(rows, ({ productName }) => productName),
+    rows,
+  };
+}

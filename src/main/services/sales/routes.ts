@@ -1,0 +1,41 @@
+// The requests of the sales area: orders, members, offers and returns.
+import { route, uid } from '../../dispatcher';
+import { creditSummary, listCredit, putOnCredit } from './credit';
+import { createCustomer, searchCustomers } from './customers';
+import { offerLines } from './offer-lines';
+import { deleteOffer, listOffers, saveOffer } from './offers';
+import { getOrder, hasOnlineOrders, holdOrder, listHeld, listOrders, resumeOrder } from './orders';
+import { refundOrder, voidOrder } from './refund';
+import { recordReturn, returnsReport } from './returns';
+import { saveOrder } from './save';
+import { tender } from './tender';
+import { computeTotals } from './totals';
+
+const MANAGER = { minRole: 'manager' } as const;
+
+route('orders:totals', (input) => computeTotals(input));
+route('orders:save', (order, context) => saveOrder(order, uid(context)));
+route('orders:get', ({ id }) => getOrder(id));
+route('orders:list', (query) => listOrders(query ?? {}));
+route('orders:hold', ({ id }, context) => holdOrder(id, uid(context)));
+route('orders:resume', ({ id }, context) => resumeOrder(id, uid(context)));
+route('orders:held', () => listHeld());
+route('orders:hasOnline', () => hasOnlineOrders());
+route('orders:tender', (payment, context) => tender(payment, uid(context)));
+route('orders:putOnCredit', (input, context) => putOnCredit(input, uid(context)));
+route('orders:credit', (query) => listCredit(query?.search));
+route('orders:creditSummary', () => creditSummary());
+route('orders:void', ({ id, reason }, context) => voidOrder(id, reason, uid(context)), MANAGER);
+route('orders:refund', (input, context) => refundOrder(input, uid(context)), MANAGER);
+
+route('customers:search', (payload) => searchCustomers(payload?.query, 20));
+route('customers:list', () => searchCustomers('', 200));
+route('customers:create', (input, context) => createCustomer(input, uid(context)));
+
+route('offers:list', () => listOffers());
+route('offers:lines', ({ id }) => offerLines(id));
+route('offers:save', (offer, context) => saveOffer(offer, uid(context)), MANAGER);
+route('offers:delete', ({ id }, context) => deleteOffer(id, uid(context)), MANAGER);
+
+route('returns:record', (input, context) => recordReturn(input, uid(context)), MANAGER);
+route('returns:list', (query) => returnsReport(query ?? {}), MANAGER);

@@ -1,0 +1,173 @@
+// Saving a cart as an order, again and again while its ticket is open.
+import { r2 } from '../../../shared/money';
+import type {
+  CartOrder,
+  LineInput,
+  Order,
+  OrderStatus,
+  OrderTotals,
+} from '../../../shared/routes/orders';
+import { cleanWarranty, packWarranty } from '../../../shared/warranty';
+import { sql, transaction } from '../../database/sql';
+import { currentBranch } from '../accounts/active-branch';
+import { id as newId } from '../accounts/credentials';
+import { requireOrder } from './orders';
+import { computeTotals, lineAmount } from './totals';
+
+export const CLOSED = 'This receipt is already closed and cannot be edited.';
+
+/** The states in which a ticket is still being worked on; a save may name only these. */
+const UNSETTLED: readonly OrderStatus[] = ['open', 'held', 'tendering'];
+export const isUnsettled = (status: OrderStatus): boolean => UNSETTLED.includes(status);
+
+const twoDigits = (part: number): string => String(part).padStart(2, '0');
+
+/** A day's running number as it stands on receipts: 260305-0001. */
+export function receiptNumber(running: number, at: Date): string {
+  const day = [at.getFullYear() % 100, at.getMonth() + 1, at.getDate()].map(twoDigits).join('');
+  return `${day}-${String(running).padStart(4, '0')}`;
+}
+
+/** Orders of the business's other tills count too, so the numbers go on after the highest one seen. */
+function nextOrderNo(now: number): string {
+  const today = new Date(now);
+  const prefix = receiptNumber(0, today).slice(0, 7);
+  // Compared as numbers: as text 10000 comes before 9999.
+  const last = sql<{ highest: number | null }>(
+    `SELECT MAX(CAST(substr(order_no, 8) AS INTEGER)) AS highest FROM orders
+     WHERE order_no >= ? AND order_no < ?`,
+  ).get(prefix, `${prefix}:`);
+  return receiptNumber((last?.highest ?? 0) + 1, today);
+}
+
+function checkStored(request: CartOrder): { stored: boolean; tips: number } {
+  const stored = sql<{ revision: number; status: OrderStatus; tips: number }>(
+    `SELECT sync_revision AS revision, status,
+       (SELECT COALESCE(SUM(tip), 0) FROM payments
+        WHERE order_id = orders.id AND status = 'captured') AS tips
+     FROM orders WHERE id = ?`,
+  ).get(request.id ?? null);
+  if (!stored) return { stored: false, tips: 0 };
+  if ((request.expectedRevision ?? stored.revision) !== stored.revision) {
+    throw new Error('This order changed on another screen. Reopen it before saving your changes.');
+  }
+  if (!isUnsettled(stored.status)) throw new Error(CLOSED);
+  return { stored: true, tips: r2(stored.tips) };
+}
+
+function insertOrder(id: string, request: CartOrder, totals: OrderTotals, userId: string): void {
+  const now = Date.now();
+  sql(
+    `INSERT INTO orders (id, order_no, business_type, mode, table_session_id, customer_id,
+       customer_name, user_id, status, subtotal, discount, tax, tip, service_charge, total, paid,
+       note, created_at, closed_at, sync_state, branch_id)
+     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, 0, ?, ?, NULL, 'pending', ?)`,
+  ).run(
+    id,
+    nextOrderNo(now),
+    request.businessType,
+    request.mode,
+    request.tableSessionId ?? null,
+    request.customerId ?? null,
+    request.customerName ?? null,
+    userId,
+    request.status ?? 'open',
+    totals.subtotal,
+    totals.discount,
+    totals.tax,
+    totals.tip,
+    totals.serviceCharge,
+    totals.total,
+    request.note ?? null,
+    now,
+    currentBranch(),
+  );
+}
+
+function updateOrder(id: string, request: CartOrder, totals: OrderTotals): void {
+  sql(
+    `UPDATE orders SET mode = ?, table_session_id = ?, customer_id = ?, customer_name = ?,
+       status = COALESCE(?, status), subtotal = ?, discount = ?, tax = ?, tip = ?,
+       service_charge = ?, total = ?, note = ?, sync_state = 'pending',
+       branch_id = COALESCE(branch_id, ?)
+     WHERE id = ?`,
+  ).run(
+    request.mode,
+    request.tableSessionId ?? null,
+    request.customerId ?? null,
+    request.customerName ?? null,
+    request.status ?? null,
+    totals.subtotal,
+    totals.discount,
+    totals.tax,
+    totals.tip,
+    totals.serviceCharge,
+    totals.total,
+    request.note ?? null,
+    currentBranch(),
+    id,
+  );
+}
+
+/** The term that the product is sold with today; a later change of the product leaves the line alone. */
+function warrantyOf(productId: string | null): string | null {
+  if (productId === null) return null;
+  const term = sql<{ kind: unknown; qty: unknown; unit: unknown }>(
+    `SELECT warranty_kind AS kind, warranty_qty AS qty, warranty_unit AS unit
+     FROM products WHERE id = ?`,
+  ).get(productId);
+  return term ? packWarranty(cleanWarranty(term.kind, term.qty, term.unit)) : null;
+}
+
+function insertLine(orderId: string, line: LineInput): void {
+  const productId = line.productId || null;
+  sql(
+    `INSERT INTO order_items (id, order_id, product_id, name, qty, unit_price, tax_rate, modifiers,
+       notes, seat, discount, line_total, voided, warranty)
+     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, 0, ?)`,
+  ).run(
+    line.lineId ?? newId(),
+    orderId,
+    productId,
+    line.name,
+    line.qty,
+    line.unitPrice,
+    line.taxRate ?? 0,
+    JSON.stringify(line.modifiers ?? []),
+    line.notes ?? null,
+    line.seat ?? null,
+    line.discount ?? 0,
+    lineAmount(line),
+    warrantyOf(productId),
+  );
+}
+
+function replaceLines(orderId: string, lines: readonly LineInput[]): void {
+  sql('DELETE FROM order_items WHERE order_id = ?').run(orderId);
+  try {
+    for (const line of lines) insertLine(orderId, line);
+  } catch (error) {
+    // A line's id is used once in the whole shop, which keeps the same goods from being billed twice.
+    if ((error as { code?: string }).code !== 'SQLITE_CONSTRAINT_PRIMARYKEY') throw error;
+    throw new Error('These items are already on another bill. Open that bill instead.');
+  }
+}
+
+export function saveOrder(request: CartOrder, userId: string): Order {
+  return transaction(() => {
+    const { stored, tips } = checkStored(request);
+    if (!isUnsettled(request.status ?? 'open')) {
+      throw new Error('A bill is closed by its payment, not by saving it.');
+    }
+    // Tips that payments already carry stay on the order.
+    const totals = computeTotals({ ...request, tip: Math.max(request.tip ?? 0, tips) });
+    if (!Number.isFinite(totals.total)) {
+      throw new Error('An item on this ticket has no valid price or quantity.');
+    }
+    const id = request.id ?? newId();
+    if (stored) updateOrder(id, request, totals);
+    else insertOrder(id, request, totals, userId);
+    replaceLines(id, request.lines);
+    return requireOrder(id);
+  });
+}

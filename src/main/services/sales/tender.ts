@@ -1,0 +1,114 @@
+// Taking a payment, until the bill is settled.
+import { r2 } from '../../../shared/money';
+import type { OrderHead, TenderInput, TenderResult } from '../../../shared/routes/orders';
+import { sql, transaction } from '../../database/sql';
+import { audit } from '../accounts/audit';
+import { id as newId } from '../accounts/credentials';
+import { releaseStock } from './goods';
+import { isOnline, requireHead, requireOrder } from './orders';
+import { markForVendor, queueReceipt } from './receipt-copy';
+import { CLOSED } from './save';
+
+/** Less than half a cent is owed by nobody. */
+export const SETTLED = 0.004;
+
+function checkOpen(order: OrderHead): void {
+  if (order.status === 'paid') throw new Error('This receipt is already fully paid.');
+  if (order.status === 'void') throw new Error('This receipt was voided.');
+  if (order.status === 'refunded') throw new Error(CLOSED);
+}
+
+/** What is recorded of the money offered: a website order never takes more than it owes. */
+function recordedAmount(order: OrderHead, offered: number, tip: number): number {
+  const owing = r2(order.total + tip - order.paid);
+  return isOnline(order.id) && owing > 0 ? r2(Math.min(offered, owing)) : offered;
+}
+
+function insertPayment(input: TenderInput, amount: number, tip: number, meta: object): void {
+  sql(
+    `INSERT INTO payments (id, order_id, method, amount, tip, reference, provider_order_id, status,
+       seat, created_at, meta)
+     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+  ).run(
+    newId(),
+    input.orderId,
+    input.method,
+    amount,
+    tip,
+    input.reference ?? null,
+    input.providerOrderId ?? null,
+    input.status ?? 'captured',
+    input.seat ?? null,
+    Date.now(),
+    JSON.stringify(meta),
+  );
+}
+
+/** Always the sum of the payments, never the last figure plus one more: it can't go stale. */
+function capturedFor(orderId: string): number {
+  const row = sql<{ captured: number }>(
+    `SELECT COALESCE(SUM(amount), 0) AS captured FROM payments
+     WHERE order_id = ? AND status = 'captured'`,
+  ).get(orderId);
+  return row?.captured ?? 0;
+}
+
+function creditMember(customerId: string, total: number): void {
+  sql(
+    `UPDATE customers SET points = points + ?, total_spend = round(total_spend + ?, 2) WHERE id = ?`,
+  ).run(Math.floor(total), total, customerId);
+}
+
+export function tender(input: TenderInput, userId: string): TenderResult {
+  return transaction(() => {
+    const order = requireHead(input.orderId);
+    checkOpen(order);
+    const offered = Number.isFinite(input.amount) ? r2(input.amount) : 0;
+    if (!(offered > 0)) throw new Error('Tender amount must be greater than zero.');
+
+    const wasCredit = order.status === 'credit';
+    const tip = wasCredit ? 0 : r2(input.tip ?? 0);
+    const recorded = recordedAmount(order, offered, tip);
+    const overpaid = r2(offered - recorded);
+    const meta = input.meta ?? {};
+    insertPayment(
+      input,
+      recorded,
+      tip,
+      overpaid > 0 ? { ...meta, cashReceived: offered, change: overpaid } : meta,
+    );
+
+    const added = Math.max(0, tip);
+    const total = r2(order.total + added);
+    const captured = capturedFor(order.id);
+    const balanceDue = r2(Math.max(0, total - captured));
+    const fullyPaid = balanceDue <= SETTLED;
+    const unsettled = wasCredit ? 'credit' : 'tendering';
+    sql(
+      `UPDATE orders SET tip = ?, total = ?, paid = ?, status = ?, closed_at = ? WHERE id = ?`,
+    ).run(
+      r2(order.tip + added),
+      total,
+      r2(Math.min(captured, total)),
+      fullyPaid ? 'paid' : unsettled,
+      fullyPaid ? Date.now() : null,
+      order.id,
+    );
+    if (fullyPaid) {
+      // The goods of a pay-later bill left the shop when it was put on pay later.
+      if (!wasCredit) releaseStock(order.id, order.orderNo, userId);
+      if (order.customerId) creditMember(order.customerId, total);
+    }
+
+    const { method, amount } = input;
+    audit(userId, 'order.tendered', 'order', order.id, { method, amount, tip, fullyPaid });
+    const closing = fullyPaid || wasCredit;
+    if (closing) markForVendor(order.id);
+    return {
+      order: closing ? queueReceipt(order.id) : requireOrder(order.id),
+      change: r2(Math.max(0, captured - total) + overpaid),
+      fullyPaid,
+      balanceDue,
+    };
+  });
+}

@@ -1,0 +1,64 @@
+// The top of the window: which screen shows, with the notices and questions above it.
+import { useEffect, useMemo } from 'react';
+import { profileFor } from '../../../shared/business';
+import { api } from '../lib/api';
+import { mediaUrl } from '../lib/platform';
+import { type UiHost, UiProvider } from '../ui';
+import { Boot } from './Boot';
+import { DialogHost } from './DialogHost';
+import { Pages } from './Pages';
+import { SCREENS } from './screens';
+import { AppShell } from './shell/AppShell';
+import { subscribeToMainEvents, useApp } from './store';
+import { Toasts } from './Toasts';
+import { useToasts } from './toasts';
+
+export function App() {
+  const booted = useApp((app) => app.booted);
+  useEffect(subscribeToMainEvents, []);
+  return (
+    <UiProvider host={useHost()}>
+      {booted ? (
+        <>
+          <Gate />
+          <Toasts />
+          <DialogHost />
+        </>
+      ) : (
+        <Boot />
+      )}
+    </UiProvider>
+  );
+}
+
+function Gate() {
+  const needsBusinessChoice = useApp((app) => app.needsBusinessChoice);
+  const needsSetup = useApp((app) => app.needsSetup);
+  const isSignedIn = useApp((app) => app.session !== null);
+  if (needsBusinessChoice) return <SCREENS.BusinessChooser />;
+  if (needsSetup) return <SCREENS.Onboarding />;
+  if (!isSignedIn) return <SCREENS.LoginScreen />;
+  return (
+    <AppShell>
+      <Pages />
+    </AppShell>
+  );
+}
+
+/** What the controls ask of the window. */
+function useHost(): UiHost {
+  const businessType = useApp((app) => app.settings?.businessType);
+  const reduceMotion = useApp((app) => app.settings?.reduceMotion === 1);
+  return useMemo(
+    () => ({
+      mediaUrl,
+      pickImages: api.sys.pickImage,
+      savePicture: ({ prefix, data, originalName }) =>
+        api.sys.saveMedia(prefix, data, originalName),
+      notify: useToasts.getState().push,
+      spaces: profileFor(businessType).space.many,
+      reduceMotion,
+    }),
+    [businessType, reduceMotion],
+  );
+}

@@ -1,0 +1,49 @@
+// The window's first picture, until the shop's settings are there.
+import { motion } from 'motion/react';
+import { useCallback, useEffect, useState } from 'react';
+import { Button, Icon, Spinner } from '../ui';
+import { useApp } from './store';
+
+export function Boot() {
+  const [failure, setFailure] = useState<string | null>(null);
+  const start = useCallback(() => {
+    setFailure(null);
+    useApp
+      .getState()
+      .boot()
+      .catch((error: Error) => setFailure(error.message));
+  }, []);
+  useEffect(start, [start]);
+
+  return (
+    <main className="grid h-full place-items-center p-6">
+      <motion.div
+        initial={{ opacity: 0, scale: 0.94 }}
+        animate={{ opacity: 1, scale: 1 }}
+        className="flex flex-col items-center gap-4 text-center"
+      >
+        {failure === null ? (
+          <>
+            <span className="grid size-16 place-items-center rounded-tile bg-brand text-on-brand shadow-brand">
+              <Spinner size={26} />
+            </span>
+            <p className="text-sm text-muted">Starting Pelluvo…</p>
+          </>
+        ) : (
+          <>
+            <span className="grid size-16 place-items-center rounded-tile bg-danger-soft text-danger">
+              <Icon name="warning" size={26} />
+            </span>
+            <div role="alert">
+              <h1 className="text-lg font-bold text-ink">Pelluvo could not start</h1>
+              <p className="mt-1 max-w-sm text-muted">{failure}</p>
+            </div>
+            <Button variant="primary" icon="refresh" onClick={start}>
+              Try again
+            </Button>
+          </>
+        )}
+      </motion.div>
+    </main>
+  );
+}

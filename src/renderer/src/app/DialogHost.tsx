@@ -1,0 +1,43 @@
+// Draws the question that a screen waits for.
+import { Button, Modal } from '../ui';
+import { useDialogs, useLingering } from './dialogs';
+import { OverridePrompt } from './OverridePrompt';
+
+export function DialogHost() {
+  return (
+    <>
+      <ConfirmDialog />
+      <OverridePrompt />
+    </>
+  );
+}
+
+function ConfirmDialog() {
+  const open = useDialogs((dialogs) => dialogs.confirm);
+  const request = useLingering(open);
+  if (!request) return null;
+  const { title, message, confirmLabel = 'Confirm', tone, answer } = request;
+  return (
+    <Modal
+      open={open !== null}
+      onClose={() => answer(false)}
+      size="sm"
+      title={title}
+      icon={tone === 'danger' ? 'warning' : 'info'}
+      footer={
+        <div className="flex justify-end gap-2.5">
+          <Button onClick={() => answer(false)}>Cancel</Button>
+          <Button
+            variant={tone === 'danger' ? 'danger' : 'primary'}
+            data-autofocus
+            onClick={() => answer(true)}
+          >
+            {confirmLabel}
+          </Button>
+        </div>
+      }
+    >
+      <p className="leading-relaxed text-muted">{message}</p>
+    </Modal>
+  );
+}

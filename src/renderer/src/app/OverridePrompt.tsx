@@ -1,0 +1,85 @@
+// Asks a manager for their PIN, so that a colleague may go on.
+import { useState } from 'react';
+import type { User } from '../../../shared/routes/staff';
+import { api } from '../lib/api';
+import { Button, Modal, NumberPad, PinDots } from '../ui';
+import { type Asked, type OverrideRequest, useDialogs, useLingering } from './dialogs';
+
+const SHORTEST_PIN = 4;
+const LONGEST_PIN = 8;
+/** Fewer than the longest PIN has: the dots don't tell how long a colleague's PIN is. */
+const DOTS = 6;
+
+export function OverridePrompt() {
+  const open = useDialogs((dialogs) => dialogs.override);
+  const request = useLingering(open);
+  if (!request) return null;
+  return (
+    <Modal
+      open={open !== null}
+      onClose={() => request.answer(null)}
+      size="sm"
+      icon="shield"
+      title="Manager authorisation"
+      subtitle={`Required for: ${request.action}`}
+    >
+      <PinEntry key={request.id} {...request} />
+    </Modal>
+  );
+}
+
+function PinEntry({ minRole, answer }: Asked<OverrideRequest, User | null>) {
+  const [pin, setPin] = useState('');
+  const [error, setError] = useState<string | null>(null);
+  const [busy, setBusy] = useState(false);
+
+  async function approve() {
+    if (pin.length < SHORTEST_PIN || busy) return;
+    setBusy(true);
+    try {
+      const result = await api.auth.override(pin, minRole);
+      if (result.ok) return answer(result.user);
+      setError(result.error || 'PIN not recognised.');
+    } catch (failure) {
+      setError((failure as Error).message);
+    }
+    setPin('');
+    setBusy(false);
+  }
+
+  return (
+    <div className="flex flex-col gap-4">
+      <p className="leading-relaxed text-muted">
+        A {minRole} must enter their PIN to approve this. The approval is recorded in the audit log.
+      </p>
+      <div>
+        <PinDots length={DOTS} filled={pin.length} error={error !== null} />
+        <p role="alert" className="mt-2.5 min-h-5 text-center text-sm font-medium text-danger">
+          {error}
+        </p>
+      </div>
+      <NumberPad
+        variant="integer"
+        value={pin}
+        maxLength={LONGEST_PIN}
+        disabled={busy}
+        onChange={(typed) => {
+          setPin(typed);
+          setError(null);
+        }}
+        onSubmit={approve}
+      />
+      <div className="flex gap-2.5 [&>*]:flex-1">
+        <Button onClick={() => answer(null)}>Cancel</Button>
+        <Button
+          variant="primary"
+          loading={busy}
+          disabled={pin.length < SHORTEST_PIN}
+          onClick={approve}
+        >
+          Approve
+        </Button>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,67 @@
+// Shows the notices, among them every failed request that no screen words itself.
+import { AnimatePresence, motion } from 'motion/react';
+import { useEffect } from 'react';
+import { createPortal } from 'react-dom';
+import { onApiError } from '../lib/client';
+import { cx, Icon, IconButton, type IconName, type NoticeKind, toastVariants } from '../ui';
+import { type ToastMessage, toast, useToasts } from './toasts';
+
+const STYLE: Record<NoticeKind, { icon: IconName; border: string; tile: string }> = {
+  success: { icon: 'check', border: 'border-brand/40', tile: 'bg-brand-soft text-brand-ink' },
+  error: { icon: 'warning', border: 'border-danger/40', tile: 'bg-danger-soft text-danger' },
+  warn: { icon: 'warning', border: 'border-warn/40', tile: 'bg-warn-soft text-warn' },
+  info: { icon: 'info', border: 'border-info/40', tile: 'bg-info-soft text-info' },
+};
+
+export function Toasts() {
+  const toasts = useToasts((state) => state.toasts);
+  useEffect(() => onApiError((error) => toast.error(error.message)), []);
+  // Above every dialog, and beside them in the page: a dialog's exit must not take a notice along.
+  return createPortal(
+    <section
+      aria-label="Notices"
+      className="pointer-events-none fixed right-(--notices-right,1.25rem) bottom-(--notices-bottom,1.25rem) z-1000 flex flex-col items-end gap-2.5 narrow:inset-x-3 narrow:bottom-[calc(var(--notices-lift,0px)+76px+env(safe-area-inset-bottom))] narrow:items-stretch"
+    >
+      <AnimatePresence initial={false} mode="popLayout">
+        {toasts.map((message) => (
+          <Toast key={message.id} {...message} />
+        ))}
+      </AnimatePresence>
+    </section>,
+    document.body,
+  );
+}
+
+function Toast({ id, kind, title, detail }: ToastMessage) {
+  const { icon, border, tile } = STYLE[kind];
+  return (
+    <motion.div
+      layout="position"
+      variants={toastVariants}
+      initial="hidden"
+      animate="show"
+      exit="exit"
+      role={kind === 'error' ? 'alert' : 'status'}
+      className={cx(
+        'pointer-events-auto flex max-w-105 min-w-75 items-center gap-3 rounded-card border bg-surface p-3 shadow-overlay narrow:max-w-none narrow:min-w-0',
+        border,
+      )}
+    >
+      <span className={cx('grid size-9 shrink-0 place-items-center rounded-field', tile)}>
+        <Icon name={icon} size={18} />
+      </span>
+      <div className="min-w-0 flex-1">
+        <p className="leading-snug font-semibold break-words text-ink">{title}</p>
+        {detail && <p className="mt-0.5 text-xs leading-snug break-words text-muted">{detail}</p>}
+      </div>
+      <IconButton
+        icon="x"
+        size="sm"
+        variant="plain"
+        label="Dismiss"
+        className="self-start"
+        onClick={() => useToasts.getState().dismiss(id)}
+      />
+    </motion.div>
+  );
+}

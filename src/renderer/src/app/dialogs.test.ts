@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest';
+import { confirm, requestOverride, useDialogs } from './dialogs';
+
+test('a second question answers the first with no, and keeps its place on the screen', async () => {
+  const first = confirm({ title: 'Void this bill?', message: '' });
+  const firstDialog = useDialogs.getState().confirm;
+  const second = confirm({ title: 'Delete the table?', message: '' });
+  expect(await first).toBe(false);
+
+  firstDialog?.answer(true);
+  expect(useDialogs.getState().confirm?.title).toBe('Delete the table?');
+  useDialogs.getState().confirm?.answer(true);
+  expect(await second).toBe(true);
+  expect(useDialogs.getState().confirm).toBeNull();
+
+  const approval = requestOverride('a refund');
+  void requestOverride('a discount', 'owner');
+  expect(await approval).toBeNull();
+  expect(useDialogs.getState().override).toMatchObject({ action: 'a discount', minRole: 'owner' });
+});

@@ -1,0 +1,9 @@
+// What screens use of the window's frame.
+import './events';
+
+export { confirm, requestOverride } from './dialogs';
+export { tellBranchRenamed, tellCreditChanged } from './events';
+export { ownerSignedOut, setOwnerSignedOut } from './owner-signed-out';
+export { PageHeader, type PageHeaderProps, ScrollArea } from './PageHeader';
+export { type SignedInSession, useApp } from './store';
+export { toast } from './toasts';

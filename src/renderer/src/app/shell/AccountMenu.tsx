@@ -1,0 +1,117 @@
+// What the signed-in person may do about themselves: picture, look, leaving.
+import { useNavigate } from 'react-router';
+import { hasRole } from '../../../../shared/roles';
+import { api } from '../../lib/api';
+import { useCart } from '../../screens/register/cart';
+import { Button, Modal, PhotoPicker, Segmented } from '../../ui';
+import { confirm } from '../dialogs';
+import { useApp } from '../store';
+import { toast } from '../toasts';
+import { roleName } from './role-name';
+
+export interface AccountMenuProps {
+  open: boolean;
+  onClose: () => void;
+  onSignOut: () => void;
+}
+
+async function savePhoto(photo: string | null): Promise<void> {
+  try {
+    const saved = await api.me.setPhoto(photo);
+    useApp.getState().patchUser({ photo: saved.photo });
+    toast.success(photo ? 'Profile picture updated.' : 'Profile picture removed.');
+  } catch (error) {
+    toast.error('Could not save your picture.', (error as Error).message);
+  }
+}
+
+/** Whether the register may be left. What was never saved is thrown away only after a yes. */
+async function leaveTicket(): Promise<boolean> {
+  const { lines, orderId, clear } = useCart.getState();
+  const one = lines.length === 1;
+  const leave =
+    lines.length === 0 ||
+    orderId !== null ||
+    (await confirm({
+      title: 'Sign out with an unsaved ticket?',
+      message: `There ${one ? 'is 1 line' : `are ${lines.length} lines`} on the register that ${one ? 'has' : 'have'} not been saved or sent to the kitchen yet. Signing out clears the screen.`,
+      confirmLabel: 'Sign out',
+      tone: 'danger',
+    }));
+  // A saved ticket too: whoever signs in next starts with an empty register.
+  if (leave) clear();
+  return leave;
+}
+
+export function AccountMenu({ open, onClose, onSignOut }: AccountMenuProps) {
+  const user = useApp((app) => app.user);
+  const theme = useApp((app) => app.settings?.theme ?? 'light');
+  const terminalName = useApp((app) => app.settings?.terminalName);
+  const navigate = useNavigate();
+  if (!user) return null;
+
+  async function leave() {
+    if (!(await leaveTicket())) return;
+    onClose();
+    onSignOut();
+  }
+
+  return (
+    <Modal open={open} onClose={onClose} size="sm" title="Account" icon="user">
+      <div className="flex flex-col gap-5">
+        <div className="flex items-center gap-4">
+          <PhotoPicker
+            value={user.photo}
+            onChange={savePhoto}
+            prefix={`staff-${user.id}`}
+            size={64}
+            compact
+          />
+          <div className="min-w-0 flex-1">
+            <p className="truncate text-base font-bold text-ink">{user.name}</p>
+            <p className="truncate text-muted">
+              {roleName(user.role)} · {terminalName}
+            </p>
+          </div>
+          {user.photo && (
+            <Button size="sm" variant="plain" onClick={() => savePhoto(null)}>
+              Remove photo
+            </Button>
+          )}
+        </div>
+        <div className="flex items-center justify-between gap-4">
+          <span className="font-semibold text-ink">Appearance</span>
+          <Segmented
+            aria-label="Appearance"
+            value={theme}
+            onChange={(next) => useApp.getState().setTheme(next)}
+            options={[
+              { value: 'light', label: 'Light', icon: 'sun' },
+              { value: 'dark', label: 'Dark', icon: 'moon' },
+            ]}
+          />
+        </div>
+        <div className="flex flex-col gap-2.5">
+          {hasRole(user.role, 'manager') && (
+            <Button
+              block
+              icon="gear"
+              onClick={() => {
+                onClose();
+                navigate('/settings');
+              }}
+            >
+              Settings
+            </Button>
+          )}
+          <Button block icon="lock" onClick={leave}>
+            Lock terminal
+          </Button>
+          <Button block icon="logout" variant="danger" onClick={leave}>
+            Sign out
+          </Button>
+        </div>
+      </div>
+    </Modal>
+  );
+}

@@ -1,0 +1,40 @@
+// The frame around every page of a signed-in member of staff.
+import { type ReactNode, useEffect } from 'react';
+import { useApp } from '../store';
+import { readSyncStatus } from '../sync';
+import { useBackgroundCounts } from './counts';
+import { FootNav } from './FootNav';
+import { Header } from './Header';
+import { Rail } from './Rail';
+
+const REFRESH_EVERY = 15_000;
+
+/** Another till may have changed the shop: what shows here must not grow old. */
+function useRefresh() {
+  useEffect(() => {
+    const timer = setInterval(() => {
+      if (document.hidden) return;
+      const { refreshSettings, setSync, bumpRefresh } = useApp.getState();
+      // A failure has been told by the request client; the next round tries again.
+      refreshSettings().catch(() => {});
+      void readSyncStatus().then((status) => status && setSync(status));
+      bumpRefresh();
+    }, REFRESH_EVERY);
+    return () => clearInterval(timer);
+  }, []);
+}
+
+export function AppShell({ children }: { children: ReactNode }) {
+  useRefresh();
+  useBackgroundCounts();
+  return (
+    <div data-host={window.api.platform} className="flex h-full flex-col">
+      <Header />
+      <div className="flex min-h-0 flex-1">
+        <Rail />
+        <main className="min-w-0 flex-1">{children}</main>
+      </div>
+      <FootNav />
+    </div>
+  );
+}

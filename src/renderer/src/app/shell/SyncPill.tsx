@@ -1,0 +1,62 @@
+// Tells whether the till reaches its server, and sends what waits when it is pressed.
+import { useState } from 'react';
+import type { SyncStatus } from '../../../../shared/routes/sync';
+import { cx, Icon } from '../../ui';
+import { useApp } from '../store';
+import { sendNow } from '../sync';
+
+const PRODUCT = 'Pelluvo';
+
+const TONE = {
+  muted: 'border-line bg-raised text-muted',
+  warn: 'border-warn/30 bg-warn-soft text-warn',
+  danger: 'border-danger/30 bg-danger-soft text-danger',
+  brand: 'border-line bg-raised text-ink',
+};
+
+function describe(status: SyncStatus): { tone: keyof typeof TONE; label: string } {
+  const { enabled, online, syncing, pending, failed } = status;
+  if (!enabled) return { tone: 'muted', label: 'Local only' };
+  if (!online) return { tone: 'warn', label: `Offline · ${pending} queued` };
+  const tone = failed > 0 ? 'danger' : 'brand';
+  if (syncing) return { tone, label: 'Syncing…' };
+  return { tone, label: pending > 0 ? `${pending} to send` : PRODUCT };
+}
+
+export function SyncPill() {
+  const status = useApp((app) => app.sync);
+  const [running, setRunning] = useState(false);
+  if (!status) return null;
+
+  const { tone, label } = describe(status);
+  const connected = status.online && status.enabled;
+  const press = () => {
+    setRunning(true);
+    // A failed request has been told by the request client.
+    sendNow()
+      .catch(() => {})
+      .finally(() => setRunning(false));
+  };
+
+  return (
+    <button
+      type="button"
+      aria-label={`${connected ? 'Connected to Pelluvo server' : 'Pelluvo server offline'} · ${label}`}
+      title={status.lastError || label}
+      disabled={!status.enabled || running}
+      onClick={press}
+      className={cx(
+        'control press reach flex h-9 shrink-0 items-center gap-2 rounded-full border px-3.5 text-xs font-semibold disabled:opacity-100',
+        TONE[tone],
+      )}
+    >
+      <Icon name={connected ? 'cloud' : 'cloudOff'} size={15} />
+      <span className={cx(label !== PRODUCT && 'max-lg:hidden')}>{label}</span>
+      <span
+        role="img"
+        aria-label={connected ? 'Server connected' : 'Server offline'}
+        className={cx('size-2 rounded-full', connected ? 'bg-online' : 'bg-offline')}
+      />
+    </button>
+  );
+}

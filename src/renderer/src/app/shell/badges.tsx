@@ -1,0 +1,70 @@
+// The small numbers on the navigation's icons.
+import { motion } from 'motion/react';
+import type { ReactNode } from 'react';
+import { num } from '../../lib/format';
+import { useCart } from '../../screens/register/cart';
+import { cx, springSnappy } from '../../ui';
+import { useCounts } from './counts';
+import type { NavBadge as Name } from './navigation';
+
+const capped = (count: number) => (count > 99 ? '99+' : String(count));
+
+/** Each reads its own number, so that a change redraws nothing else. */
+const BADGES = {
+  cart: ({ className }) => {
+    const items = useCart(({ lines }) => lines.reduce((sum, { qty }) => sum + qty, 0));
+    return <Bubble className={className} count={items} text={num(items)} title="On the ticket" />;
+  },
+  credit: ({ className }) => {
+    const count = useCounts((counts) => counts.credit);
+    return (
+      <Bubble className={className} count={count} text={capped(count)} title="Bills to be paid" />
+    );
+  },
+  stock: ({ className }) => {
+    const count = useCounts((counts) => counts.stock);
+    return (
+      <Bubble
+        className={className}
+        count={count}
+        text={capped(count)}
+        title="Low on stock or near expiry"
+      />
+    );
+  },
+} satisfies Record<Name, (props: { className: string }) => ReactNode>;
+
+export function NavBadge({ name, className }: { name: Name; className: string }) {
+  const Badge = BADGES[name];
+  return <Badge className={className} />;
+}
+
+interface BubbleProps {
+  count: number;
+  text: string;
+  title: string;
+  className: string;
+}
+
+function Bubble({ count, text, title, className }: BubbleProps) {
+  if (count <= 0) return null;
+  return (
+    <motion.span
+      key={text}
+      initial={{ scale: 0.5 }}
+      animate={{ scale: 1 }}
+      transition={springSnappy}
+      title={title}
+      className={cx(
+        'grid h-4.5 min-w-4.5 place-items-center rounded-full px-1 text-2xs leading-none font-bold',
+        'bg-warn-soft text-warn group-aria-[current=page]:bg-paper group-aria-[current=page]:text-on-paper',
+        className,
+      )}
+    >
+      {text}
+    </motion.span>
+  );
+}
+
+/** At the top right of a row's icon. */
+export const ON_ICON = 'absolute -top-2 left-3.5';

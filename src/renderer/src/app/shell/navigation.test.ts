@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest';
+import type { BusinessType } from '../../../../shared/business';
+import type { Role } from '../../../../shared/roles';
+import { activeRow, visibleRows } from './navigation';
+
+test.each<[BusinessType, Role, string]>([
+  ['restaurant', 'chef', 'Kitchen & service'],
+  ['retail', 'chef', ''],
+  ['clinic', 'doctor', 'Doctor'],
+  ['clinic', 'nurse', 'Ward'],
+  ['clinic', 'cashier', 'Shared activity, Register, Patients, Ward, Receipts, Pay later'],
+  ['retail', 'cashier', 'Shared activity, Register, Receipts, Pay later'],
+  ['hotel', 'waitress', 'Housekeeping, Shared activity, Register, Kitchen & service, Rooms'],
+  [
+    'carwash',
+    'manager',
+    'Shared activity, Register, Bays, Receipts, Pay later, Dashboard, Stock, Dealer, Sale, Vision, Reports, Staff, Settings',
+  ],
+])('in a %s, the %s sees: %s', (businessType, role, labels) => {
+  const rows = visibleRows(businessType, role);
+  expect(rows.map(({ label }) => label).join(', ')).toBe(labels);
+});
+
+test('only an owner sees the branches, and one row alone is lit', () => {
+  const rows = visibleRows('clinic', 'owner');
+  expect(rows.some(({ to }) => to === '/branches')).toBe(true);
+  expect(activeRow(rows, '/clinic/doctor')).toBe('/clinic/doctor');
+  expect(activeRow(rows, '/clinic')).toBe('/clinic');
+  expect(activeRow(rows, '/settings/store')).toBe('/settings');
+  expect(activeRow(rows, '/salesroom')).toBeUndefined();
+});

@@ -1,0 +1,102 @@
+// The rows of the navigation, and who sees which.
+import { type BusinessType, profileFor } from '../../../../shared/business';
+import { hasRole, type Role } from '../../../../shared/roles';
+import type { IconName } from '../../ui';
+
+export type NavBadge = 'cart' | 'credit' | 'stock';
+
+export interface NavRow {
+  to: string;
+  label: string;
+  icon: IconName;
+  badge?: NavBadge;
+  /** The only roles that see it. */
+  roles?: readonly Role[];
+  minRole?: Role;
+  /** The only businesses that have it. */
+  only?: readonly BusinessType[];
+  floorOnly?: true;
+}
+
+const ABOVE_CASHIER = ['manager', 'admin', 'owner'] as const;
+
+export const NAV: readonly NavRow[] = [
+  {
+    to: '/housekeeping',
+    label: 'Housekeeping',
+    icon: 'bed',
+    only: ['hotel'],
+    roles: ['cashier', 'room_service', 'waitress', ...ABOVE_CASHIER],
+  },
+  { to: '/shared', label: 'Shared activity', icon: 'cloud' },
+  { to: '/sell', label: 'Register', icon: 'cart', badge: 'cart' },
+  {
+    to: '/clinic',
+    label: 'Patients',
+    icon: 'idcard',
+    only: ['clinic'],
+    roles: ['cashier', 'barista', ...ABOVE_CASHIER],
+  },
+  {
+    to: '/clinic/doctor',
+    label: 'Doctor',
+    icon: 'users',
+    only: ['clinic'],
+    roles: ['doctor', ...ABOVE_CASHIER],
+  },
+  {
+    to: '/clinic/ward',
+    label: 'Ward',
+    icon: 'bed',
+    only: ['clinic'],
+    roles: ['nurse', 'cashier', 'barista', ...ABOVE_CASHIER],
+  },
+  { to: '/kitchen', label: 'Kitchen & service', icon: 'coffee', only: ['restaurant', 'hotel'] },
+  { to: '/floor', label: 'Floor', icon: 'table', floorOnly: true },
+  { to: '/orders', label: 'Receipts', icon: 'receipt' },
+  { to: '/pending', label: 'Pay later', icon: 'clock', badge: 'credit' },
+  { to: '/dashboard', label: 'Dashboard', icon: 'chart', minRole: 'manager' },
+  { to: '/inventory', label: 'Stock', icon: 'box', badge: 'stock', minRole: 'manager' },
+  { to: '/dealers', label: 'Dealer', icon: 'truck', minRole: 'manager' },
+  { to: '/sale', label: 'Sale', icon: 'tag', minRole: 'manager' },
+  { to: '/vision', label: 'Vision', icon: 'camera', minRole: 'manager' },
+  { to: '/reports', label: 'Reports', icon: 'grid', minRole: 'manager' },
+  { to: '/branches', label: 'Branch', icon: 'store', minRole: 'owner' },
+  { to: '/staff', label: 'Staff', icon: 'users', minRole: 'manager' },
+  { to: '/settings', label: 'Settings', icon: 'gear', minRole: 'manager' },
+];
+
+/** What a role sees when it doesn't see the whole till, or what it doesn't see. */
+const SEES: Partial<Record<Role, (to: string) => boolean>> = {
+  chef: (to) => to === '/kitchen',
+  doctor: (to) => to.startsWith('/clinic'),
+  nurse: (to) => to.startsWith('/clinic'),
+  waitress: (to) => to !== '/pending' && to !== '/orders',
+  room_service: (to) => to !== '/pending' && to !== '/orders',
+};
+
+/** Whether a role may see what customers still owe. */
+export const seesBills = (role: Role): boolean => SEES[role]?.('/pending') ?? true;
+
+export function visibleRows(businessType: BusinessType | null, role: Role): NavRow[] {
+  const { register, space } = profileFor(businessType);
+  return NAV.filter(
+    ({ to, only, roles, floorOnly, minRole }) =>
+      (!only || (businessType !== null && only.includes(businessType))) &&
+      (!roles || roles.includes(role)) &&
+      (!floorOnly || register === 'floor') &&
+      (!minRole || hasRole(role, minRole)) &&
+      (SEES[role]?.(to) ?? true),
+  ).map((row) => (row.floorOnly ? { ...row, label: space.many } : row));
+}
+
+export const isUnder = (path: string, to: string): boolean =>
+  path === to || path.startsWith(`${to}/`);
+
+/** The row that the window stands on: the closest one, where one row lies under another. */
+export function activeRow(rows: readonly NavRow[], path: string): string | undefined {
+  return rows
+    .map(({ to }) => to)
+    .filter((to) => isUnder(path, to))
+    .sort((a, b) => b.length - a.length)[0];
+}

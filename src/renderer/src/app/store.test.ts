@@ -1,0 +1,114 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { ASHA, found, openBusiness, startOnlineTill } from '../../../../test/online';
+import type { TestTill } from '../../../../test/till';
+import type { VendorServer } from '../../../../tools/vendor-server/index.mjs';
+import { api } from '../lib/api';
+import { onApiError } from '../lib/client';
+import { setOwnerSignedOut } from './owner-signed-out';
+import { subscribeToMainEvents, useApp } from './store';
+import { useToasts } from './toasts';
+
+let till: TestTill;
+let server: VendorServer;
+let token: string | null = null;
+
+const stored = new Map<string, string>();
+const location = { href: 'https://till.test/#/sell', hash: '#/sell' };
+
+beforeAll(async () => {
+  ({ till, server } = await startOnlineTill());
+  vi.stubGlobal('window', {
+    location,
+    history: {
+      state: null,
+      replaceState: (_: unknown, __: string, url: URL) => (location.href = url.href),
+    },
+    api: {
+      invoke: (route: never, payload: never) => till.invoke(route, payload, token),
+      setToken: (next: string | null) => {
+        token = next;
+      },
+      on: () => () => {},
+    },
+  });
+  vi.stubGlobal('document', { documentElement: { dataset: {} } });
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem: (key: string, value: string) => stored.set(key, value),
+    removeItem: (key: string) => stored.delete(key),
+  });
+});
+afterAll(async () => {
+  vi.unstubAllGlobals();
+  await till.stop();
+  await server.stop();
+});
+
+/** A window that has just opened, unless it has started before. */
+beforeEach(() => useApp.setState(useApp.getInitialState(), true));
+
+const boot = async (options?: { businessOpened?: boolean }) => {
+  await useApp.getState().boot(options);
+  const { needsBusinessChoice, needsSetup } = useApp.getState();
+  return { needsBusinessChoice, needsSetup };
+};
+
+test('the start decides between choosing a business, setting up and signing in', async () => {
+  expect(await boot()).toEqual({ needsBusinessChoice: true, needsSetup: true });
+
+  await till.ask('account:signup', ASHA);
+  ({ token } = await openBusiness(till, 'Corner Shop'));
+  expect(await boot()).toEqual({ needsBusinessChoice: false, needsSetup: false });
+  expect(useApp.getState().user?.name).toBe(ASHA.name);
+
+  await found(till, 'Second Shop');
+  useApp.getState().setBusinessChoice(true);
+  expect(await boot()).toMatchObject({ needsBusinessChoice: true });
+  expect(await boot({ businessOpened: true })).toMatchObject({ needsBusinessChoice: false });
+});
+
+test('a till that is set up starts without its owner’s server, unless the owner signed out', async () => {
+  server.intercept = () => new Promise(() => {});
+  expect(await boot()).toEqual({ needsBusinessChoice: false, needsSetup: false });
+
+  useApp.setState({ booted: false });
+  setOwnerSignedOut(true);
+  expect(await boot()).toEqual({ needsBusinessChoice: true, needsSetup: false });
+  setOwnerSignedOut(false);
+  server.intercept = null;
+});
+
+test('an address that asks for the owner’s sign-in is obeyed once', async () => {
+  location.href = 'https://till.test/?signin=1&x=2#/sell';
+  expect(await boot()).toMatchObject({ needsBusinessChoice: true });
+  expect(location.href).toBe('https://till.test/?x=2#/sell');
+  expect(useApp.getState().session).toBeNull();
+  expect(token).toBeNull();
+});
+
+test('a session that the till has ended leads back to the sign-in, with one notice for all requests', async () => {
+  const announced = vi.fn();
+  const ends = [subscribeToMainEvents(), onApiError(announced)];
+  const result = await till.ask('setup:owner', null);
+  if (!result.ok) throw new Error(result.error);
+  useApp.getState().setSession(result.session);
+  await till.ask('auth:logout', null, token);
+
+  await Promise.allSettled([api.orders.held(), api.orders.creditSummary(), api.catalog.alerts()]);
+  expect(useApp.getState().session).toBeNull();
+  expect(useToasts.getState().toasts.map(({ title }) => title)).toEqual([
+    'Your session has ended. Please sign in again.',
+  ]);
+  expect(announced).not.toHaveBeenCalled();
+
+  // With nobody signed in it is a failure like any other.
+  await expect(api.orders.held()).rejects.toThrow('Please sign in to continue.');
+  expect(announced).toHaveBeenCalledOnce();
+  for (const end of ends) end();
+});
+
+test('a theme that the till refuses is taken back', async () => {
+  useApp.setState({ settings: await api.settings.get() });
+  await useApp.getState().setTheme('dark');
+  expect(document.documentElement.dataset.theme).toBe('light');
+});

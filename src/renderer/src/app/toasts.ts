@@ -1,0 +1,46 @@
+// Short notices that go away by themselves.
+import { create } from 'zustand';
+import type { NoticeKind } from '../ui';
+
+export interface ToastMessage {
+  id: string;
+  kind: NoticeKind;
+  title: string;
+  detail?: string;
+  /** How long it stays, in ms. */
+  duration: number;
+}
+
+interface ToastState {
+  toasts: readonly ToastMessage[];
+  /** Answers the new toast's id. */
+  push: (kind: NoticeKind, title: string, detail?: string) => string;
+  dismiss: (id: string) => void;
+}
+
+const MOST = 5;
+
+const newId = () => `t_${Date.now().toString(36)}${Math.random().toString(36).slice(2, 6)}`;
+
+export const useToasts = create<ToastState>((set, get) => ({
+  toasts: [],
+  push(kind, title, detail) {
+    const toast = { id: newId(), kind, title, detail, duration: kind === 'error' ? 7000 : 3600 };
+    set(({ toasts }) => ({ toasts: [...toasts.slice(1 - MOST), toast] }));
+    setTimeout(() => get().dismiss(toast.id), toast.duration);
+    return toast.id;
+  },
+  dismiss(id) {
+    set(({ toasts }) => ({ toasts: toasts.filter((toast) => toast.id !== id) }));
+  },
+}));
+
+const pushAs = (kind: NoticeKind) => (title: string, detail?: string) =>
+  useToasts.getState().push(kind, title, detail);
+
+export const toast = {
+  success: pushAs('success'),
+  error: pushAs('error'),
+  info: pushAs('info'),
+  warn: pushAs('warn'),
+};

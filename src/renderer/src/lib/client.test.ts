@@ -1,0 +1,81 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { BridgeReply } from '../../../window-bridge/api';
+import { api } from './api';
+import { ApiError, call, onApiError, quiet, setStockBranch } from './client';
+
+const invoke = vi.fn<(route: string, payload: unknown) => Promise<BridgeReply>>();
+
+beforeEach(() => {
+  invoke.mockReset().mockResolvedValue({ ok: true, data: null });
+  vi.stubGlobal('window', { api: { invoke, setToken() {}, platform: 'linux', mediaBase: '' } });
+});
+afterEach(() => {
+  setStockBranch(null);
+  vi.unstubAllGlobals();
+});
+
+test('an ordinary failure is announced before its caller sees it, a quiet one is not', async () => {
+  const heard: string[] = [];
+  const ends = ['first', 'second'].map((name) =>
+    onApiError((error) => heard.push(`${name}: ${error.message}`)),
+  );
+  invoke.mockResolvedValue({ ok: false, error: 'No paper.', code: 'FORBIDDEN' });
+  await call('auth:count').catch((error: ApiError) => heard.push(`caller: ${error.code}`));
+  expect(heard).toEqual(['first: No paper.', 'second: No paper.', 'caller: FORBIDDEN']);
+
+  invoke.mockResolvedValue({ ok: false });
+  await expect(quiet('auth:count')).rejects.toEqual(new ApiError('Something went wrong.'));
+  expect(heard).toHaveLength(3);
+  for (const end of ends) end();
+  await expect(call('auth:count')).rejects.toThrow();
+  expect(heard).toHaveLength(3);
+});
+
+test('arguments travel under the names of the payload, with the stock branch while one is set', async () => {
+  const sent = () => invoke.mock.calls.splice(0);
+  await api.orders.void('o1', 'Wrong table');
+  await api.staff.remove('u1');
+  await api.orders.held();
+  setStockBranch('harbour');
+  await api.orders.held();
+  await api.catalog.products({ search: 'tea' });
+  expect(sent()).toEqual([
+    ['orders:void', { id: 'o1', reason: 'Wrong table' }],
+    ['staff:delete', { id: 'u1' }],
+    ['orders:held', undefined],
+    ['orders:held', { stockBranch: 'harbour' }],
+    ['catalog:products', { search: 'tea', stockBranch: 'harbour' }],
+  ]);
+});
+
+test('pictures are given out ten at a time, and what came of them is added up', async () => {
+  invoke.mockImplementation(async (_, payload) => {
+    const { pairs } = payload as { pairs: { file: string }[] };
+    const errors = [{ file: pairs[0]?.file, message: 'Too large.' }];
+    return { ok: true, data: { applied: pairs.length - 1, skipped: 1, errors } };
+  });
+  const pairs = Array.from({ length: 25 }, (_, i) => ({ file: `${i}.png`, productId: `p${i}` }));
+  const total = await api.catalog.applyImages(pairs);
+  expect(total).toMatchObject({ applied: 22, skipped: 3 });
+  expect(total.errors.map(({ file }) => file)).toEqual(['0.png', '10.png', '20.png']);
+});
+
+test('inside a browser the Google page opens in a pop-up that is blocked, refused or kept', async () => {
+  const popup = { opener: {}, close: vi.fn(), location: { replace: vi.fn() } };
+  const open = vi.fn<() => typeof popup | null>(() => null);
+  vi.stubGlobal('window', { api: { ...window.api, invoke, platform: 'web' }, open });
+  await expect(api.account.googleStart()).rejects.toThrow('Allow pop-ups for Pelluvo');
+  expect(invoke).not.toHaveBeenCalled();
+
+  open.mockReturnValue(popup);
+  const answer = (url: string) => ({ ok: true, data: { url, expiresAt: 9 } });
+  invoke.mockResolvedValue(answer('https://accounts.google.com.evil.test/'));
+  await expect(api.account.googleStart()).rejects.toThrow('unexpected Google address');
+  expect(popup.close).toHaveBeenCalledOnce();
+  expect(popup.location.replace).not.toHaveBeenCalled();
+
+  invoke.mockResolvedValue(answer('https://accounts.google.com/o/oauth2'));
+  expect(await api.account.googleStart()).toEqual({ expiresAt: 9, redirected: false });
+  expect(popup.location.replace).toHaveBeenCalledWith('https://accounts.google.com/o/oauth2');
+  expect(popup.opener).toBeNull();
+});

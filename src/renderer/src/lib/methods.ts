@@ -1,0 +1,37 @@
+// Makes the methods of the `api` object out of a route's name and its payload's fields.
+import type { AnswerOf, PayloadOf, RouteName } from '../../../shared/routes';
+import type { Payload, Send } from './client';
+
+type Fields<Name extends RouteName> = NonNullable<PayloadOf<Name>>;
+
+/** One argument for each field, in their order; what the payload may leave out, the call may too. */
+type Arguments<Record, Names> = Names extends readonly [infer First, ...infer Rest]
+  ? First extends keyof Record
+    ? undefined extends Record[First]
+      ? [value?: Record[First], ...rest: Arguments<Record, Rest>]
+      : [value: Record[First], ...rest: Arguments<Record, Rest>]
+    : never
+  : [];
+
+export interface MethodMaker {
+  /** The method takes the payload as it is, or nothing where the route takes nothing. */
+  <Name extends RouteName>(route: Name): (...payload: Payload<Name>) => Promise<AnswerOf<Name>>;
+  /** The method takes these fields of the payload as its arguments. */
+  <Name extends RouteName, const Names extends readonly (keyof Fields<Name>)[]>(
+    route: Name,
+    ...fields: Names
+  ): (...values: Arguments<Fields<Name>, Names>) => Promise<AnswerOf<Name>>;
+}
+
+export function methodsBy(send: Send): MethodMaker {
+  const make =
+    (route: RouteName, ...fields: string[]) =>
+    (...values: unknown[]) =>
+      send(
+        route,
+        (fields.length > 0
+          ? Object.fromEntries(fields.map((field, i) => [field, values[i]]))
+          : values[0]) as never,
+      );
+  return make as MethodMaker;
+}

@@ -1,0 +1,31 @@
+// The tables of currencies and countries.
+import { expect, test } from 'vitest';
+import { COUNTRIES, findCountry } from './countries';
+import { CURRENCIES, currencyOptions, findCurrency } from './currencies';
+
+test('currencies are found whatever the case, and named with their symbol', () => {
+  expect(findCurrency('inr')).toMatchObject({ symbol: '₹', numeric: '356' });
+  expect(findCurrency('XYZ')).toBeUndefined();
+  expect(currencyOptions()[0]).toEqual({ value: 'LKR', label: 'Sri Lankan Rupee (Rs)' });
+});
+
+test('countries carry their own currency and dialling code', () => {
+  expect(findCountry('lk')).toEqual({
+    code: 'LK',
+    name: 'Sri Lanka',
+    currency: 'LKR',
+    dial: '94',
+  });
+  expect([findCountry('XK'), findCountry(''), findCountry(null)]).toEqual(Array(3).fill(undefined));
+});
+
+test('no row is doubled, out of order or misspelt', () => {
+  const names = COUNTRIES.map(({ name }) => name);
+  expect(names).toEqual([...names].sort(new Intl.Collator('en').compare));
+  for (const codes of [COUNTRIES.map(({ code }) => code), CURRENCIES.map(({ code }) => code)]) {
+    expect(new Set(codes).size).toBe(codes.length);
+  }
+  const known = new Set(Intl.supportedValuesOf('currency'));
+  expect(COUNTRIES.filter(({ currency }) => !known.has(currency))).toEqual([]);
+  expect(COUNTRIES.filter(({ dial }) => !/^(1|7|[2-9]\d{1,2}|1\d{3})$/.test(dial))).toEqual([]);
+});

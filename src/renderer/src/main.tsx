@@ -1,0 +1,15 @@
+// Starts the page.
+// The look comes first: it sets the order of the layers that every other style sheet joins.
+import './theme.css';
+import { createRoot } from 'react-dom/client';
+import { HashRouter } from 'react-router';
+import { App } from './app/App';
+
+const root = document.getElementById('root');
+if (!root) throw new Error('The page has no root element.');
+
+createRoot(root).render(
+  <HashRouter>
+    <App />
+  </HashRouter>,
+);

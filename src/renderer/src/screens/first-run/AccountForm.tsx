@@ -1,0 +1,189 @@
+// Where an owner creates or opens the online account of their business.
+import { useState } from 'react';
+import { Button, cx, type FieldChange, GoogleMark, IconButton, Input, Segmented } from '../../ui';
+import { Divider, ErrorLine } from '../sign-in/form-parts';
+import {
+  type AccountMode,
+  type AccountSignIn,
+  canSend,
+  isOwnerPin,
+  type SignedInOwner,
+  useAccountSignIn,
+} from './account-sign-in';
+import { CodePanel, GooglePanel, LinkPanel } from './account-waits';
+
+const WORDS = {
+  signup: {
+    title: 'Create your account',
+    detail: 'One account for your business and every till it runs.',
+    action: 'Create account',
+    password: 'Choose a password (8+ characters)',
+    keep: 'new-password',
+  },
+  signin: {
+    title: 'Welcome back',
+    detail: 'Sign in with your business’s owner account.',
+    action: 'Sign in',
+    password: 'Password or owner PIN',
+    keep: 'current-password',
+  },
+};
+
+export interface AccountFormProps {
+  /** The form stays busy until this has ended. */
+  onSignedIn: (outcome: SignedInOwner) => unknown;
+  initialMode?: AccountMode;
+}
+
+export function AccountForm({ onSignedIn, initialMode = 'signup' }: AccountFormProps) {
+  const [mode, setMode] = useState(initialMode);
+  const account = useAccountSignIn(onSignedIn);
+  const { step } = account;
+  const { title, detail } = WORDS[mode];
+
+  return (
+    <div className="m-auto flex w-full max-w-[388px] flex-col gap-5 px-1 py-8">
+      <header>
+        <h1 className="text-3xl font-bold tracking-tight">{title}</h1>
+        <p className="mt-1.5 text-muted">{detail}</p>
+      </header>
+      <Segmented
+        block
+        aria-label="Your account"
+        value={mode}
+        onChange={(next) => {
+          setMode(next);
+          account.clearError();
+        }}
+        options={[
+          { value: 'signup', label: 'New here' },
+          { value: 'signin', label: 'I have an account' },
+        ]}
+      />
+      <div className="fade-in" key={step.kind}>
+        {step.kind === 'link' && <LinkPanel {...step} account={account} />}
+        {step.kind === 'code' && <CodePanel {...step} account={account} />}
+        {step.kind === 'google' && <GooglePanel account={account} />}
+        {step.kind === 'form' && <Form mode={mode} account={account} />}
+      </div>
+      <ServerLine account={account} />
+    </div>
+  );
+}
+
+function Form({ mode, account }: { mode: AccountMode; account: AccountSignIn }) {
+  const [shown, setShown] = useState(false);
+  const words = WORDS[mode];
+  const { fields, reach, busy, googleOn } = account;
+  const cutOff = reach === 'unreachable';
+  const ready = canSend(mode, fields) && !cutOff;
+
+  const field = (name: keyof typeof fields, placeholder: string) => ({
+    name,
+    placeholder,
+    'aria-label': placeholder,
+    value: fields[name],
+    onChange: ({ target }: FieldChange) => account.setField(name, target.value),
+  });
+
+  return (
+    <form
+      noValidate
+      className="flex flex-col gap-3"
+      onSubmit={(event) => {
+        event.preventDefault();
+        if (ready) void account.send(mode);
+      }}
+    >
+      <Button
+        block
+        className="h-12"
+        disabled={!googleOn || cutOff || busy}
+        onClick={account.startGoogle}
+      >
+        <GoogleMark />
+        Continue with Google
+      </Button>
+      {!googleOn && reach === 'reachable' && (
+        <p className="text-center text-xs text-muted">
+          Google sign-in is not switched on for this server yet.
+        </p>
+      )}
+      <Divider>OR WITH EMAIL</Divider>
+      {mode === 'signup' && (
+        <Input {...field('name', 'Your full name')} icon="user" autoComplete="name" autoFocus />
+      )}
+      <Input
+        key={mode}
+        {...field('email', 'Email address')}
+        icon="mail"
+        type="email"
+        autoComplete="email"
+        autoFocus={mode === 'signin'}
+      />
+      <Input
+        {...field('password', words.password)}
+        icon="lock"
+        type={shown ? 'text' : 'password'}
+        autoComplete={words.keep}
+        hint={
+          mode === 'signin' &&
+          isOwnerPin(fields.password) && (
+            <span className="block text-balance">
+              Signing in with your owner PIN: we will email you a link to approve it.
+            </span>
+          )
+        }
+        suffix={
+          <IconButton
+            variant="plain"
+            size="sm"
+            className="-mr-2"
+            icon={shown ? 'eyeOff' : 'eye'}
+            label={shown ? 'Hide password' : 'Show password'}
+            onClick={() => setShown(!shown)}
+          />
+        }
+      />
+      <ErrorLine>{account.error}</ErrorLine>
+      <Button
+        type="submit"
+        variant="primary"
+        size="lg"
+        block
+        iconRight="arrowRight"
+        loading={busy}
+        disabled={!ready}
+      >
+        {words.action}
+      </Button>
+    </form>
+  );
+}
+
+function hostOf(address: string): string {
+  if (!address) return 'no server';
+  return URL.canParse(address) ? new URL(address).host : address;
+}
+
+function ServerLine({ account: { reach, server, probe } }: { account: AccountSignIn }) {
+  return (
+    <p
+      className={cx(
+        'flex min-h-8 flex-wrap items-center justify-center gap-x-1 text-center text-xs',
+        reach === 'unreachable' ? 'text-danger' : 'text-muted',
+      )}
+    >
+      {reach === 'unknown' && 'Connecting to Pelluvo...'}
+      {reach === 'reachable' && `Connected to ${hostOf(server)}`}
+      {reach === 'unreachable' && (
+        <>
+          Cannot reach {hostOf(server)}.{' '}
+          <Button size="sm" variant="plain" className="text-ink" onClick={probe}>
+            Try again
+          </Button>
+        </>
+      )}
+    </p>
+  );
+}

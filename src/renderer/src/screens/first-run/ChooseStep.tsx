@@ -1,0 +1,52 @@
+// Which of the owner's businesses this till is for.
+import { profileFor } from '../../../../shared/business';
+import { Button, Icon } from '../../ui';
+import type { OnboardingFlow } from './onboarding';
+import { StepTitle } from './step-parts';
+
+export function ChooseStep({ flow }: { flow: OnboardingFlow }) {
+  const { shops, connecting } = flow.state;
+  return (
+    <div className="min-h-0 flex-1 overflow-y-auto px-6 pb-8">
+      <div className="mx-auto flex min-h-full w-full max-w-2xl flex-col justify-center gap-6">
+        <StepTitle>Which business is this till for?</StepTitle>
+        <ul className="flex flex-col gap-3">
+          {shops.map((shop) => {
+            const { icon, label } = profileFor(shop.businessType);
+            return (
+              <li
+                key={shop.id}
+                className="flex items-center gap-4 rounded-tile border border-line bg-surface p-4 shadow-card"
+              >
+                <span className="grid size-14 shrink-0 place-items-center rounded-card bg-brand-soft text-brand-ink">
+                  <Icon name={icon} size={26} />
+                </span>
+                <div className="min-w-0 flex-1">
+                  <h3 className="truncate text-lg font-bold">{shop.name}</h3>
+                  <p className="truncate text-muted">{label}</p>
+                </div>
+                <Button
+                  variant="primary"
+                  className="h-12"
+                  iconRight="arrowRight"
+                  loading={connecting === shop.id}
+                  onClick={() => void flow.linkShop(shop)}
+                >
+                  Use on this computer
+                </Button>
+              </li>
+            );
+          })}
+        </ul>
+        <div className="flex flex-wrap justify-center gap-2.5">
+          <Button icon="plus" onClick={() => flow.go('mode', 'new')}>
+            Set up another business
+          </Button>
+          <Button variant="plain" icon="logout" onClick={flow.leaveAccount}>
+            Use a different account
+          </Button>
+        </div>
+      </div>
+    </div>
+  );
+}

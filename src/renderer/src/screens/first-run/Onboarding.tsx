@@ -1,0 +1,93 @@
+// The first-run set-up: from the owner's account to the open register, one thing a screen.
+import { motion } from 'motion/react';
+import { cx, Icon, Spinner } from '../../ui';
+import { LATE } from '../sign-in/form-parts';
+import { SignInPage } from '../sign-in/SignInPage';
+import { AccountForm } from './AccountForm';
+import { ChooseStep } from './ChooseStep';
+import { ModeStep } from './ModeStep';
+import { OpeningStep } from './OpeningStep';
+import { OwnerStep } from './OwnerStep';
+import { type OnboardingFlow, STEPS, useOnboarding } from './onboarding';
+import { StoreStep } from './StoreStep';
+import { StepDots, StepHeading } from './step-parts';
+
+/** Where a browser or a tablet shows the till, a website stands around it. */
+const hasWebsite = () => ['web', 'android'].includes(window.api.platform);
+
+export function Onboarding() {
+  const flow = useOnboarding();
+  const { step, path, dir, owner } = flow.state;
+  if (step === 'account') return <AccountStep flow={flow} />;
+  const steps = STEPS[path];
+  return (
+    <main className="flex h-full flex-col bg-bg">
+      <header className="grid grid-cols-[1fr_auto_1fr] items-center gap-6 px-8 pt-5 pb-3 xl:pt-6">
+        <StepHeading
+          icon="sparkle"
+          title="Pelluvo"
+          detail={owner ? `Signed in as ${owner.email}` : 'Let us get your terminal trading.'}
+        />
+        <StepDots current={steps.indexOf(step)} total={steps.length} />
+      </header>
+      <motion.div
+        key={step}
+        initial={{ opacity: 0, x: 40 * dir }}
+        animate={{ opacity: 1, x: 0 }}
+        transition={{ type: 'spring', stiffness: 320, damping: 32 }}
+        className="flex min-h-0 flex-1 flex-col"
+      >
+        <Panel flow={flow} />
+      </motion.div>
+    </main>
+  );
+}
+
+function Panel({ flow }: { flow: OnboardingFlow }) {
+  const { state, patch, go } = flow;
+  switch (state.step) {
+    case 'choose':
+      return <ChooseStep flow={flow} />;
+    case 'mode': {
+      const hasBusinesses = state.shops.length > 0;
+      return (
+        <ModeStep
+          selected={state.businessType}
+          owned={state.shops.map(({ businessType }) => businessType)}
+          onSelect={(businessType) => {
+            patch({ businessType });
+            go('store');
+          }}
+          onBack={hasBusinesses ? () => go('choose', 'existing') : flow.leaveAccount}
+          backLabel={hasBusinesses ? undefined : 'Use a different account'}
+        />
+      );
+    }
+    case 'store':
+      return <StoreStep flow={flow} />;
+    case 'owner':
+      return <OwnerStep flow={flow} />;
+    default:
+      return <OpeningStep flow={flow} />;
+  }
+}
+
+function AccountStep({ flow }: { flow: OnboardingFlow }) {
+  return (
+    <SignInPage entrance title="Pelluvo" subtitle="Sign in or create your account to get started">
+      {hasWebsite() && (
+        <a href="/" className="control m-4 flex items-center gap-1.5 self-start text-sm text-muted">
+          <Icon name="chevronLeft" size={16} />
+          Back to the website
+        </a>
+      )}
+      {flow.isKnown ? (
+        <AccountForm onSignedIn={flow.signedIn} />
+      ) : (
+        <span className={cx('m-auto text-muted', LATE)}>
+          <Spinner size={26} />
+        </span>
+      )}
+    </SignInPage>
+  );
+}

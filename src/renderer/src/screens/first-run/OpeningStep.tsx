@@ -1,0 +1,31 @@
+// The last moment before the register.
+import { Button, Icon, Spinner } from '../../ui';
+import type { OnboardingFlow } from './onboarding';
+import { StepTitle } from './step-parts';
+
+export function OpeningStep({ flow }: { flow: OnboardingFlow }) {
+  const { openingError } = flow.state;
+  return (
+    <div className="m-auto flex max-w-md flex-col items-center gap-5 px-6 pb-24 text-center">
+      <span className="grid size-16 place-items-center rounded-full bg-brand-soft text-brand-ink">
+        {openingError ? <Icon name="warning" size={28} /> : <Spinner size={28} />}
+      </span>
+      <StepTitle>Opening your register</StepTitle>
+      {openingError && (
+        <>
+          <p role="alert" className="font-medium text-balance text-danger">
+            {openingError}
+          </p>
+          <Button
+            variant="primary"
+            size="lg"
+            icon="refresh"
+            onClick={() => void flow.openRegister().catch(() => {})}
+          >
+            Try again
+          </Button>
+        </>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,72 @@
+// Asks for the owner's PIN before the till changes to another business.
+import { useEffect, useState } from 'react';
+import type { OwnerShop } from '../../../../shared/routes/account';
+import { useLingering } from '../../app/dialogs';
+import { Button, Input, Modal } from '../../ui';
+import { digitsOf, isPin } from '../sign-in/pin';
+
+export interface OwnerPinDialogProps {
+  /** A new one, also with another error, empties the field. */
+  request: { shop: OwnerShop; error: string | null } | null;
+  busy: boolean;
+  onClose: () => void;
+  onSubmit: (shop: OwnerShop, pin: string) => void;
+}
+
+export function OwnerPinDialog({ request, busy, onClose, onSubmit }: OwnerPinDialogProps) {
+  const [pin, setPin] = useState('');
+  const [error, setError] = useState<string | null>(null);
+  const name = useLingering(request)?.shop.name;
+  useEffect(() => {
+    setPin('');
+    setError(request?.error ?? null);
+  }, [request]);
+
+  return (
+    <Modal
+      open={request !== null}
+      onClose={onClose}
+      dismissible={!busy}
+      size="sm"
+      icon="lock"
+      title={`Open ${name || 'this business'}`}
+      subtitle="Enter the owner’s PIN to switch this till."
+    >
+      <form
+        noValidate
+        className="flex flex-col gap-4"
+        onSubmit={(event) => {
+          event.preventDefault();
+          if (request && isPin(pin) && !busy) onSubmit(request.shop, pin);
+        }}
+      >
+        <Input
+          label="Owner PIN"
+          type="password"
+          inputMode="numeric"
+          autoComplete="off"
+          data-autofocus
+          value={pin}
+          error={error}
+          onChange={({ target }) => {
+            setPin(digitsOf(target.value));
+            setError(null);
+          }}
+        />
+        <Button
+          type="submit"
+          variant="primary"
+          size="lg"
+          block
+          loading={busy}
+          disabled={!isPin(pin)}
+        >
+          Open business
+        </Button>
+        <p className="text-center text-xs text-muted">
+          Or sign out and sign in to your Pelluvo account instead.
+        </p>
+      </form>
+    </Modal>
+  );
+}

@@ -1,0 +1,74 @@
+// The owner chooses the PIN that opens the register.
+import { Button, Icon, Input } from '../../ui';
+import { ErrorLine } from '../sign-in/form-parts';
+import { digitsOf, isPin } from '../sign-in/pin';
+import type { OnboardingFlow } from './onboarding';
+import { StepTitle } from './step-parts';
+
+const PIN_FIELD = {
+  type: 'password',
+  inputMode: 'numeric',
+  autoComplete: 'new-password',
+  // Dots that can be counted from where one stands.
+  className: '[&_input]:h-14 [&_input]:text-2xl [&_input]:tracking-[0.35em]',
+} as const;
+
+export function OwnerStep({ flow }: { flow: OnboardingFlow }) {
+  const { owner, ownerPin, ownerPinAgain, openingError, registeringOwner } = flow.state;
+  // The first digits of the same PIN are no mistake yet.
+  const differs = !ownerPin.startsWith(ownerPinAgain);
+  const ready = isPin(ownerPin) && ownerPinAgain === ownerPin;
+  return (
+    <div className="min-h-0 flex-1 overflow-y-auto px-6 pb-6">
+      <form
+        noValidate
+        className="mx-auto flex min-h-full max-w-md flex-col justify-center gap-3.5"
+        onSubmit={(event) => {
+          event.preventDefault();
+          if (ready && !registeringOwner) void flow.registerOwner();
+        }}
+      >
+        <span className="grid size-16 place-items-center self-center rounded-full bg-brand-soft text-brand-ink [@media(height<800px)]:hidden">
+          <Icon name="lock" size={28} />
+        </span>
+        <StepTitle>Register Owner</StepTitle>
+        <p className="text-center text-pretty text-muted">
+          Set your owner PIN to open the register. You can add your team later.
+        </p>
+        <Input
+          label="Owner"
+          icon="user"
+          readOnly
+          tabIndex={-1}
+          value={owner?.name || owner?.email || 'Shop owner'}
+        />
+        <Input
+          {...PIN_FIELD}
+          label="Owner PIN"
+          hint="Choose 4 to 8 digits."
+          autoFocus
+          value={ownerPin}
+          onChange={({ target }) => flow.patch({ ownerPin: digitsOf(target.value) })}
+        />
+        <Input
+          {...PIN_FIELD}
+          label="Confirm PIN"
+          error={differs ? 'PINs do not match.' : null}
+          value={ownerPinAgain}
+          onChange={({ target }) => flow.patch({ ownerPinAgain: digitsOf(target.value) })}
+        />
+        <ErrorLine>{openingError}</ErrorLine>
+        <Button
+          type="submit"
+          variant="primary"
+          size="lg"
+          block
+          disabled={!ready}
+          loading={registeringOwner}
+        >
+          Register Owner and open register
+        </Button>
+      </form>
+    </div>
+  );
+}

@@ -1,0 +1,117 @@
+// Counting the cash: what was handed over, and what goes back.
+import { useEffect, useRef, useState } from 'react';
+import { r2 } from '../../../../shared/money';
+import { toast } from '../../app';
+import { money } from '../../lib/format';
+import { Button, cx, NumberPad } from '../../ui';
+import { quickAmounts, scanWatch } from './cash';
+import { ChangePanel, Heading, Unrecorded } from './parts';
+
+export interface CashStageProps {
+  /** What is due, with the gratuity. */
+  payable: number;
+  /** The amount received, as typed. */
+  value: string;
+  onChange: (value: string) => void;
+  busy: boolean;
+  /** The cash was taken and could not be recorded: it can only be recorded again, or given back. */
+  unrecorded: boolean;
+  onBack: () => void;
+  onSettle: (received: number) => void;
+}
+
+export function CashStage(props: CashStageProps) {
+  const { payable, value, onChange, busy, unrecorded, onBack, onSettle } = props;
+  const [scans] = useState(scanWatch);
+  const tender = useRef<HTMLButtonElement>(null);
+  const received = r2(Number(value));
+  const change = r2(received - payable);
+  const locked = busy || unrecorded;
+
+  // The pad is off then, and its Enter with it.
+  useEffect(() => {
+    if (unrecorded) tender.current?.focus();
+  }, [unrecorded]);
+
+  function settle(text: string) {
+    if (scans.isScan(text)) {
+      onChange('');
+      toast.warn('That was a barcode, not an amount.', 'Scan the item once this is paid.');
+    } else if (received > 0 && !busy) onSettle(received);
+  }
+
+  return (
+    <div className="grid grid-cols-[minmax(0,1fr)_18.5rem] gap-7">
+      <div className="flex min-w-0 flex-col">
+        <Heading>Cash received</Heading>
+        <output
+          aria-label="Cash received"
+          className={cx(
+            'mt-1 truncate text-6xl leading-tight font-bold tracking-tight',
+            received > 0 ? 'text-ink' : 'text-muted/60',
+          )}
+        >
+          {money(received)}
+        </output>
+        <p className="mt-1 text-base text-muted">
+          Total due <span className="font-semibold text-ink">{money(payable)}</span>
+        </p>
+        <div className="mt-5 grid grid-cols-4 gap-2.5">
+          {quickAmounts(payable).map((amount) => (
+            <Button
+              key={amount}
+              variant={amount === received ? 'soft' : 'ghost'}
+              size="lg"
+              disabled={locked}
+              className="px-1! font-bold"
+              onClick={() => onChange(amount.toFixed(2))}
+            >
+              {money(amount)}
+            </Button>
+          ))}
+        </div>
+        <div className="mt-5 flex min-h-34 flex-1 flex-col justify-end">
+          {unrecorded ? (
+            <Unrecorded amount={received} />
+          ) : change > 0 ? (
+            <ChangePanel label="Change to give" amount={change} />
+          ) : (
+            received > 0 &&
+            change < 0 && (
+              <p className="rounded-card bg-warn-soft px-5 py-4 text-base font-semibold text-balance text-warn">
+                Short by {money(-change)} — this will be recorded as a partial payment.
+              </p>
+            )
+          )}
+        </div>
+      </div>
+      <div className="flex flex-col gap-4">
+        <NumberPad
+          value={value}
+          disabled={locked}
+          onChange={(text) => {
+            scans.press(Date.now());
+            onChange(text);
+          }}
+          onSubmit={settle}
+        />
+        <div className="grid grid-cols-[auto_1fr] gap-2.5">
+          <Button size="lg" icon="chevronLeft" className="px-5!" disabled={busy} onClick={onBack}>
+            Back
+          </Button>
+          <Button
+            ref={tender}
+            variant="primary"
+            size="lg"
+            loading={busy}
+            disabled={received <= 0}
+            className="px-4!"
+            onClick={() => onSettle(received)}
+          >
+            {unrecorded ? 'Record again' : 'Tender'}
+          </Button>
+        </div>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,170 @@
+// Pay later: who takes the goods, what they pay now, and what they will owe.
+import { useState } from 'react';
+import { currencySymbol, money } from '../../lib/format';
+import { Button, Icon, Input, todayIso } from '../../ui';
+import { Heading, Unrecorded } from './parts';
+import { cleanPhone, endOfDay, isName, splitBill } from './pay-later';
+import type { PayLaterForm } from './payment';
+
+export interface CreditStageProps {
+  payable: number;
+  initialName: string;
+  /** The order's number; empty for a ticket that was never saved. */
+  reference: string;
+  /** As typed, the part that is paid at once. */
+  paidNow: string;
+  onPaidNow: (text: string) => void;
+  /** Paid on the bill already. */
+  alreadyPaid: number;
+  busy: boolean;
+  /** The part was taken and could not be recorded. */
+  unrecorded: boolean;
+  onBack: () => void;
+  onSave: (form: PayLaterForm) => void;
+}
+
+const SHARES = [25, 50];
+
+export function CreditStage(props: CreditStageProps) {
+  const { payable, reference, paidNow, onPaidNow, alreadyPaid, busy, unrecorded } = props;
+  const [name, setName] = useState(props.initialName);
+  const [phone, setPhone] = useState('');
+  const [day, setDay] = useState('');
+  const [note, setNote] = useState('');
+  const { now, balance, coversAll } = splitBill(payable, paidNow);
+  const locked = busy || unrecorded;
+
+  const save = () =>
+    props.onSave({
+      customerName: name.trim(),
+      phone: phone.trim(),
+      dueAt: endOfDay(day),
+      note: note.trim(),
+    });
+
+  return (
+    <div className="grid grid-cols-[minmax(0,1fr)_22rem] gap-7">
+      <div className="flex min-w-0 flex-col gap-4">
+        <Heading>Who is taking it</Heading>
+        <Input
+          label="Customer name"
+          icon="user"
+          placeholder="So the bill can be found again"
+          value={name}
+          onChange={({ target }) => setName(target.value)}
+          error={name !== '' && !isName(name) ? 'Give at least two letters of their name.' : null}
+          data-autofocus
+          autoFocus
+        />
+        <div className="grid grid-cols-2 gap-3">
+          <Input
+            label="Phone"
+            type="tel"
+            placeholder="To remind them"
+            value={phone}
+            onChange={({ target }) => setPhone(cleanPhone(target.value))}
+          />
+          <Input
+            label="Will pay by (optional)"
+            type="date"
+            min={todayIso()}
+            value={day}
+            onChange={({ target }) => setDay(target.value)}
+          />
+        </div>
+        <Input
+          label="Note (optional)"
+          placeholder="e.g. pays on Friday when salary comes"
+          maxLength={200}
+          value={note}
+          onChange={({ target }) => setNote(target.value)}
+        />
+        <div className="mt-auto flex gap-3 rounded-card bg-warn-soft px-4 py-3.5 text-warn">
+          <Icon name="warning" size={18} className="mt-0.5" />
+          <div className="text-xs leading-relaxed">
+            <p className="text-sm font-bold">Only for customers you know</p>
+            The goods leave the shop now and stock comes off now. What they still owe is saved under
+            their name, printed on their bill, and waits in <b>Pay later</b> until it is collected.
+          </div>
+        </div>
+      </div>
+      <div className="flex min-w-0 flex-col gap-4 rounded-tile border border-line bg-raised p-5">
+        <div>
+          <div className="flex items-baseline justify-between gap-3">
+            <span className="truncate text-muted">
+              {reference ? `Bill ${reference}` : 'This bill'}
+            </span>
+            <span className="text-xl font-bold text-ink">{money(payable)}</span>
+          </div>
+          {alreadyPaid > 0 && (
+            <p className="text-xs text-brand-ink">
+              {money(alreadyPaid)} is already paid and recorded.
+            </p>
+          )}
+        </div>
+        <div className="flex flex-col gap-2.5">
+          <Heading note=" · in cash">Paying now</Heading>
+          <Input
+            aria-label="Paying now"
+            type="number"
+            inputMode="decimal"
+            min={0}
+            step={0.01}
+            placeholder="0.00"
+            suffix={currencySymbol()}
+            disabled={locked}
+            value={paidNow}
+            onChange={({ target }) => onPaidNow(target.value)}
+            error={
+              now > 0 && coversAll
+                ? 'That covers the whole bill — take it as an ordinary payment.'
+                : null
+            }
+          />
+          <div className="grid grid-cols-3 gap-2">
+            <Button disabled={locked} onClick={() => onPaidNow('')}>
+              Nothing
+            </Button>
+            {SHARES.map((percent) => (
+              <Button
+                key={percent}
+                disabled={locked}
+                onClick={() => onPaidNow(((payable * percent) / 100).toFixed(2))}
+              >
+                {percent}%
+              </Button>
+            ))}
+          </div>
+        </div>
+        {unrecorded && <Unrecorded amount={now} />}
+        <div className="mt-auto">
+          <p className="text-sm font-semibold text-warn">Balance to collect later</p>
+          <p className="truncate text-5xl leading-tight font-extrabold tracking-tight text-ink">
+            {money(balance)}
+          </p>
+        </div>
+        <div className="grid grid-cols-[auto_1fr] gap-2.5">
+          <Button
+            size="lg"
+            icon="chevronLeft"
+            className="px-5!"
+            disabled={busy}
+            onClick={props.onBack}
+          >
+            Back
+          </Button>
+          <Button
+            variant="primary"
+            size="lg"
+            className="px-4!"
+            loading={busy}
+            disabled={!isName(name) || coversAll}
+            onClick={save}
+          >
+            Save bill
+          </Button>
+        </div>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,83 @@
+// What a ticket comes to, as the main process works it out before and after every payment.
+import { r2 } from '../../../../shared/money';
+import type { Order, OrderTotals } from '../../../../shared/routes/orders';
+import { useApp } from '../../app';
+import { quiet } from '../../lib/api';
+import { useCart } from '../register/cart';
+
+export interface Bill extends Pick<OrderTotals, 'subtotal' | 'discount' | 'tax' | 'tip' | 'total'> {
+  /** What the customer has paid already. */
+  paid: number;
+}
+
+/** Less than half a cent is owed by nobody. */
+export const SETTLED = 0.004;
+
+/** What whoever opens the modal says of the payment. */
+export interface PaymentCall {
+  seat: number | null;
+  /** What a share comes to; absent for the whole ticket. */
+  amount?: number;
+  /** Kept with every payment. */
+  meta?: Record<string, unknown>;
+  onPaid: (order: Order) => void;
+}
+
+/** What is asked of the customer now. */
+export interface Asked {
+  call: PaymentCall;
+  bill: Bill;
+  /** Added here, beyond what the bill carries already. */
+  gratuity: number;
+}
+
+export const isShare = ({ seat, amount }: PaymentCall): boolean =>
+  seat !== null || amount !== undefined;
+
+export const dueOf = ({ call, bill }: Asked): number =>
+  call.amount ?? r2(Math.max(0, bill.total - bill.paid));
+
+export const payableOf = (asked: Asked): number => r2(dueOf(asked) + asked.gratuity);
+
+/** For the first look only: the register's totals may still be on their way. */
+export function shownBill(): Bill {
+  const { totals, paid } = useCart.getState();
+  return { ...totals, paid };
+}
+
+export async function computedBill(): Promise<Bill> {
+  const { lines, orderDiscount, orderDiscountPct, tip, serviceChargePct } = useCart.getState();
+  const adjustments = { orderDiscount, orderDiscountPct, tip, serviceChargePct };
+  return { ...(await quiet('orders:totals', { lines, ...adjustments })), paid: 0 };
+}
+
+/** Links the register to the order as it stands now, so that its next save names this revision. */
+export function attach(order: Order): void {
+  const cart = useCart.getState();
+  cart.attachOrder(order.id, order.orderNo, order.revision, order.paid);
+  // Gratuities of payments are part of the order's total from now on.
+  if (cart.tip !== order.tip) cart.setTip(order.tip);
+}
+
+/** Saves the ticket as an order that is being paid. */
+export async function saveTicket(tip: number): Promise<Order> {
+  const cart = useCart.getState();
+  const order = await quiet('orders:save', {
+    id: cart.orderId ?? undefined,
+    expectedRevision: cart.orderRevision,
+    businessType: useApp.getState().settings?.businessType ?? 'retail',
+    mode: cart.mode,
+    tableSessionId: cart.tableSessionId,
+    customerId: cart.customerId,
+    customerName: cart.customerName,
+    lines: cart.lines,
+    orderDiscount: cart.orderDiscount,
+    orderDiscountPct: cart.orderDiscountPct,
+    serviceChargePct: cart.serviceChargePct,
+    tip,
+    note: cart.note || null,
+    status: 'tendering',
+  });
+  cart.attachOrder(order.id, order.orderNo, order.revision, order.paid);
+  return order;
+}

@@ -1,0 +1,2 @@
+// Taking the money for a ticket.
+export { PaymentModal, type PaymentModalProps } from './PaymentModal';

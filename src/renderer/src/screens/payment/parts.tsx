@@ -1,0 +1,59 @@
+// What the stages of a payment have in common.
+import type { ReactNode } from 'react';
+import { money } from '../../lib/format';
+import { cx, Icon } from '../../ui';
+
+export function Heading({ children, note }: { children: ReactNode; note?: string }) {
+  return (
+    <h3 className="text-sm font-semibold text-ink">
+      {children}
+      {note && <span className="font-normal text-muted">{note}</span>}
+    </h3>
+  );
+}
+
+/** Read across the counter, by the cashier with the drawer open and by the customer. */
+export function ChangePanel({ label, amount }: { label: string; amount: number }) {
+  return (
+    <div className="rounded-tile bg-brand-soft px-6 py-4 text-brand-ink">
+      <p className="text-base font-semibold">{label}</p>
+      <p className="truncate text-7xl leading-none font-extrabold tracking-tight">
+        {money(amount)}
+      </p>
+    </div>
+  );
+}
+
+export function Unrecorded({ amount }: { amount: number }) {
+  return (
+    <p
+      role="alert"
+      className="flex items-start gap-3 rounded-card bg-danger-soft px-5 py-4 text-base font-semibold text-danger"
+    >
+      <Icon name="warning" size={20} className="mt-0.5" />
+      <span className="text-balance">
+        {money(amount)} was taken and is not recorded yet. Record it again.
+      </span>
+    </p>
+  );
+}
+
+export interface RowProps {
+  label: string;
+  value: string;
+  tone?: 'muted' | 'good';
+}
+
+export function Row({ label, value, tone = 'muted' }: RowProps) {
+  return (
+    <div
+      className={cx(
+        'flex justify-between gap-4 leading-7',
+        tone === 'good' ? 'font-semibold text-brand-ink' : 'text-muted',
+      )}
+    >
+      <dt>{label}</dt>
+      <dd>{value}</dd>
+    </div>
+  );
+}

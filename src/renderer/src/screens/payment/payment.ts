@@ -1,0 +1,215 @@
+// Taking the money for one ticket or one share of it: what is due, what was taken, what is recorded.
+import { createStore, type StoreApi } from 'zustand';
+import { r2 } from '../../../../shared/money';
+import type { Order, TenderResult } from '../../../../shared/routes/orders';
+import { confirm, tellCreditChanged, toast, useApp } from '../../app';
+import { quiet } from '../../lib/api';
+import { money } from '../../lib/format';
+import { useCart } from '../register/cart';
+import { type Asked, attach, computedBill, type PaymentCall, saveTicket, shownBill } from './bill';
+import type { Method } from './methods';
+import { findRecorded, type Payment, type Taken, take } from './taken';
+
+export type Stage = 'choose' | 'cash' | 'credit' | 'done';
+
+export interface PayLaterForm {
+  customerName: string;
+  phone: string;
+  dueAt: number | null;
+  note: string;
+}
+
+export interface Outcome {
+  order: Order;
+  change: number;
+  balanceDue: number;
+  onCredit: boolean;
+}
+
+export interface PaymentState extends Asked {
+  stage: Stage;
+  /** The way to pay that was last chosen. */
+  picked: Method['id'];
+  /** The bill is known for certain. Before that no money may be taken. */
+  checked: boolean;
+  /** Why the bill could not be opened. */
+  problem: string | null;
+  /** As typed, the cash handed over. */
+  received: string;
+  /** As typed, the part of a pay-later bill that is paid at once. */
+  paidNow: string;
+  /** The order as last saved or paid here. */
+  order: Order | null;
+  taken: Taken | null;
+  busy: boolean;
+  outcome: Outcome | null;
+}
+
+const START = {
+  stage: 'choose',
+  picked: 'cash',
+  checked: false,
+  problem: null,
+  gratuity: 0,
+  received: '',
+  paidNow: '',
+  order: null,
+  taken: null,
+  busy: false,
+  outcome: null,
+} as const;
+
+const NO_CALL: PaymentCall = { seat: null, onPaid: () => {} };
+
+const messageOf = (error: unknown): string => (error as Error).message;
+
+/** The till prints by itself; without a printer, the sale stands all the same. */
+function printReceipt(order: Order, seat: number | null): void {
+  quiet('print:receipt', { orderId: order.id, opts: { seat } }).catch(() => {});
+}
+
+export type PaymentStore = ReturnType<typeof createPayment>;
+
+export function createPayment() {
+  const store: StoreApi<PaymentState> = createStore(() => ({
+    ...START,
+    call: NO_CALL,
+    bill: shownBill(),
+  }));
+  const { getState: get, setState: set } = store;
+  let openings = 0;
+  let saving: Promise<Order> | null = null;
+
+  /** One thing at a time: a second press while the first one runs does nothing. */
+  async function run(failure: string, task: () => Promise<void>): Promise<void> {
+    if (get().busy) return;
+    set({ busy: true });
+    try {
+      await task();
+    } catch (error) {
+      toast.error(failure, messageOf(error));
+    }
+    set({ busy: false });
+  }
+
+  /** The saved order, carrying this gratuity. Two callers at once share one save. */
+  async function ensureOrder(tip: number): Promise<Order> {
+    const { order } = get();
+    if (order?.tip === tip) return order;
+    saving ??= saveTicket(tip).finally(() => {
+      saving = null;
+    });
+    const saved = await saving;
+    set({ order: saved });
+    return saved;
+  }
+
+  /** The whole ticket is worked out anew: after its last payment, items may have come or gone. */
+  async function open(call: PaymentCall): Promise<void> {
+    const opening = ++openings;
+    set({ ...START, call, bill: shownBill() });
+    const { orderId, tip } = useCart.getState();
+    // A ticket without an order can be left meanwhile: nothing is written.
+    set({ busy: orderId !== null });
+    try {
+      const bill = orderId ? await ensureOrder(tip) : await computedBill();
+      if (opening === openings) set({ bill, checked: true, busy: false });
+    } catch (error) {
+      if (opening !== openings) return;
+      set({ problem: messageOf(error), busy: false });
+      toast.error('Could not open the bill.', messageOf(error));
+    }
+  }
+
+  async function send(taken: Taken): Promise<TenderResult> {
+    const order = await ensureOrder(get().bill.tip);
+    taken.sentAfter = order.payments.map(({ id }) => id);
+    const result = await quiet('orders:tender', { ...taken.payment, orderId: order.id });
+    return { ...result, change: r2(result.change + taken.change) };
+  }
+
+  /** Puts money that was taken on the order, exactly once. What fails is kept for the next try. */
+  async function record(payment: Payment): Promise<TenderResult> {
+    const taken = get().taken ?? take(payment, get(), useApp.getState().user?.name);
+    try {
+      return accept((await findRecorded(taken, get().order)) ?? (await send(taken)));
+    } catch (error) {
+      set({ taken });
+      throw error;
+    }
+  }
+
+  /** From here on the rest is due, and the gratuity is part of the order. */
+  function accept(result: TenderResult): TenderResult {
+    const { order } = result;
+    attach(order);
+    set({ order, bill: order, taken: null, gratuity: 0, received: '', paidNow: '' });
+    return result;
+  }
+
+  function finish({ order, change, balanceDue, fullyPaid }: TenderResult): void {
+    const { call } = get();
+    set({ stage: 'done', outcome: { order, change, balanceDue, onCredit: false } });
+    if (!fullyPaid) return;
+    printReceipt(order, call.seat);
+    call.onPaid(order);
+  }
+
+  const settle = (payment: Payment): Promise<void> =>
+    run('That payment could not be recorded.', async () => {
+      if (get().checked) finish(await record(payment));
+    });
+
+  const putOnCredit = (form: PayLaterForm): Promise<void> =>
+    run('The bill could not be put on pay later.', async () => {
+      const { bill, gratuity, paidNow, taken, checked, call } = get();
+      if (!checked) return;
+      const amount = Number(paidNow);
+      // Once recorded, the part is no longer typed in: the next try goes on from there.
+      if (taken || amount > 0) await record({ method: 'cash', amount, meta: { upfront: true } });
+      else await ensureOrder(r2(bill.tip + gratuity));
+
+      const orderId = get().order?.id ?? '';
+      const order = await quiet('orders:putOnCredit', {
+        ...form,
+        orderId,
+        phone: form.phone || null,
+        note: form.note || null,
+      });
+      const balanceDue = r2(order.total - order.paid);
+      set({ order, stage: 'done', outcome: { order, change: 0, balanceDue, onCredit: true } });
+      printReceipt(order, null);
+      tellCreditChanged();
+      call.onPaid(order);
+    });
+
+  /** Whether the stage may be left. Money that isn't recorded goes back to the customer first. */
+  async function release(): Promise<boolean> {
+    const { taken } = get();
+    if (!taken) return true;
+    let missing = false;
+    await run('That payment could not be recorded.', async () => {
+      const recorded = await findRecorded(taken, get().order);
+      if (recorded) finish(accept(recorded));
+      else missing = true;
+    });
+    const amount = money(taken.payment.amount + taken.change);
+    const givenBack =
+      missing &&
+      (await confirm({
+        title: 'This payment is not recorded',
+        message: `${amount} was taken. Give it back to the customer, or stay and record it.`,
+        confirmLabel: 'It was given back',
+        tone: 'danger',
+      }));
+    if (givenBack) set({ taken: null });
+    return givenBack;
+  }
+
+  /** A bill that is still being opened is nobody's business any more. */
+  const abandon = (): void => {
+    openings++;
+  };
+
+  return { store, open, abandon, settle, putOnCredit, release, run };
+}

@@ -1,0 +1,27 @@
+// With a queue waiting, the next item is scanned before the last payment is off the screen.
+import { type RefObject, useEffect, useRef } from 'react';
+import { flushSync } from 'react-dom';
+import { takesKeys } from '../../ui';
+
+const isField = (target: EventTarget | null): boolean =>
+  target instanceof HTMLElement && target.matches('input, textarea, select');
+
+/** The first character of a code closes the payment, so that it and the rest reach the register. */
+export function useNextScan(
+  stage: RefObject<HTMLElement | null>,
+  settled: boolean,
+  onClose: () => void,
+) {
+  const close = useRef(onClose);
+  close.current = onClose;
+  useEffect(() => {
+    if (!settled) return;
+    const listen = (event: KeyboardEvent) => {
+      const typed = /^[^\s]$/u.test(event.key) && !event.ctrlKey && !event.metaKey && !event.altKey;
+      if (typed && !isField(event.target) && takesKeys(stage.current)) flushSync(close.current);
+    };
+    // Before the register's own listener, which takes the character from there.
+    window.addEventListener('keydown', listen, true);
+    return () => window.removeEventListener('keydown', listen, true);
+  }, [stage, settled]);
+}

@@ -1,0 +1,136 @@
+// The parked tickets, above the products: one tap takes a ticket back onto the register.
+import { useCallback, useEffect, useRef, useState } from 'react';
+import type { Order } from '../../../../shared/routes/orders';
+import { confirm, toast } from '../../app';
+import { api } from '../../lib/api';
+import { elapsed, money } from '../../lib/format';
+import { Button, Icon } from '../../ui';
+import { useCart } from './cart';
+import { claimOnline, isOnlineOrder, shelveOnline } from './online-orders';
+
+const POLL_MS = 20_000;
+
+/** The list, and the way to load it again. */
+function useHeldTickets(): [readonly Order[], () => Promise<void>] {
+  const [tickets, setTickets] = useState<readonly Order[]>([]);
+  const newest = useRef(0);
+  const load = useCallback(async () => {
+    const request = ++newest.current;
+    const held = await api.orders.held();
+    if (request === newest.current) setTickets(held);
+  }, []);
+
+  // Just paid, parked or cleared: the list may have changed.
+  const isEmpty = useCart(({ lines }) => lines.length === 0);
+  const wasEmpty = useRef(isEmpty);
+  useEffect(() => {
+    if (isEmpty && !wasEmpty.current) load().catch(() => {});
+    wasEmpty.current = isEmpty;
+  }, [isEmpty, load]);
+  useEffect(() => {
+    const poll = () => void load().catch(() => {});
+    poll();
+    const timer = setInterval(poll, POLL_MS);
+    return () => clearInterval(timer);
+  }, [load]);
+  return [tickets, load];
+}
+
+const refused = (detail?: string) => toast.error('Could not continue this order.', detail);
+
+/** Whether the ticket stands on the register now. */
+async function takeBack({ id }: Order): Promise<boolean> {
+  if (isOnlineOrder(id)) {
+    try {
+      await claimOnline(id);
+    } catch (error) {
+      refused((error as Error).message);
+      return false;
+    }
+  }
+  const resumed = await api.orders.resume(id);
+  if (resumed?.status !== 'open') {
+    refused(resumed ? 'It was settled on another screen.' : 'It no longer exists.');
+    return false;
+  }
+  const replaced = useCart.getState().orderId;
+  if (isOnlineOrder(replaced) && replaced !== id) await shelveOnline(replaced);
+  await useCart.getState().hydrateFrom(id);
+  return true;
+}
+
+export function HeldTicketsBar() {
+  const [tickets, reload] = useHeldTickets();
+  const busy = useRef(false);
+  if (tickets.length === 0) return null;
+
+  /** One thing at a time; the request client tells of a failure. */
+  async function run(task: () => Promise<void>) {
+    if (busy.current) return;
+    busy.current = true;
+    await task().catch(() => {});
+    busy.current = false;
+  }
+
+  const resume = (ticket: Order) =>
+    run(async () => {
+      const replace =
+        useCart.getState().lines.length === 0 ||
+        (await confirm({
+          title: 'Replace the current ticket?',
+          message:
+            'The register already has items on it. Park or clear that ticket before resuming another.',
+          confirmLabel: 'Discard current and resume',
+          tone: 'danger',
+        }));
+      if (!replace) return;
+      const back = await takeBack(ticket);
+      await reload();
+      if (back) toast.success(`Resumed ticket ${ticket.orderNo}.`);
+    });
+
+  const clearAll = () =>
+    run(async () => {
+      const count = tickets.length;
+      const sure = await confirm({
+        title: 'Void every parked ticket?',
+        message: `${count} parked ticket${count === 1 ? '' : 's'} will be voided. This is recorded in the audit log.`,
+        confirmLabel: 'Void them all',
+        tone: 'danger',
+      });
+      if (!sure) return;
+      for (const { id } of tickets) await api.orders.void(id, 'Bulk void of parked tickets');
+      await reload();
+      toast.info('Parked tickets voided.');
+    });
+
+  return (
+    <section
+      aria-label="Parked tickets"
+      className="flex shrink-0 items-center gap-2 border-b border-line bg-surface py-2 pr-3 pl-5"
+    >
+      <span className="flex shrink-0 items-center gap-1.5 text-xs font-semibold text-muted">
+        <Icon name="clock" size={15} />
+        Parked · {tickets.length}
+      </span>
+      <ul className="flex min-w-0 flex-1 gap-2 overflow-x-auto p-1 [scrollbar-width:none]">
+        {tickets.map((ticket) => (
+          <li key={ticket.id} className="shrink-0">
+            <button
+              type="button"
+              onClick={() => resume(ticket)}
+              className="control press reach flex h-9 items-center gap-2 rounded-full border border-line bg-raised px-3.5 text-xs text-muted hover:border-brand"
+            >
+              <span className="font-semibold text-ink">{ticket.orderNo}</span>
+              <span className="font-bold text-brand-ink">{money(ticket.total)}</span>
+              <span>{elapsed(ticket.createdAt)}</span>
+            </button>
+          </li>
+        ))}
+      </ul>
+      <Button size="sm" variant="plain" onClick={clearAll}>
+        Clear all
+      </Button>
+    </section>
+  );
+}

@@ -1,0 +1,60 @@
+// The register of shops with a counter.
+import { useCallback, useEffect, useState } from 'react';
+import type { Product } from '../../../../shared/routes/catalog';
+import { useApp } from '../../app';
+import { PaymentModal } from '../payment';
+import { CartPanel } from './CartPanel';
+import { clearIfSettled, useCart } from './cart';
+import { HeldTicketsBar } from './HeldTicketsBar';
+import { ProductGrid } from './ProductGrid';
+import { parkTicket } from './park';
+import { RegisterLayout } from './RegisterLayout';
+import { usePortraitLayout } from './use-portrait-layout';
+
+const MODES = [
+  { value: 'retail', label: 'Counter' },
+  { value: 'takeaway', label: 'Collection' },
+  { value: 'delivery', label: 'Delivery' },
+] as const;
+
+const clearSettled = () => clearIfSettled(useCart.getState().orderId);
+
+export function RetailRegister() {
+  const portrait = usePortraitLayout();
+  const billing = useApp((app) => app.billPanel) && !portrait;
+  const [paying, setPaying] = useState(false);
+  useEffect(() => {
+    void clearSettled();
+  }, []);
+
+  const pick = useCallback((product: Product) => useCart.getState().addProduct(product), []);
+
+  function closePayment() {
+    setPaying(false);
+    void clearSettled();
+  }
+
+  return (
+    <>
+      <RegisterLayout
+        billOnly={billing}
+        products={
+          <>
+            <HeldTicketsBar />
+            <ProductGrid onPick={pick} busy={paying} />
+          </>
+        }
+        ticket={
+          <CartPanel
+            title="Current sale"
+            modeOptions={MODES}
+            onCheckout={() => setPaying(true)}
+            onHold={parkTicket}
+            busy={paying}
+          />
+        }
+      />
+      <PaymentModal open={paying} onClose={closePayment} onPaid={() => {}} />
+    </>
+  );
+}

@@ -1,0 +1,32 @@
+// Products in a grid are one stop for the Tab key; the arrows move among them.
+import type { KeyboardEvent } from 'react';
+
+const buttonsOf = (list: Element) => [...list.querySelectorAll<HTMLElement>('li > button')];
+
+/** How many stand in a row now. */
+function columnsOf(list: Element): number {
+  const rows = [...list.children] as HTMLElement[];
+  const second = rows.findIndex((item) => item.offsetTop > (rows[0]?.offsetTop ?? 0));
+  return second > 0 ? second : rows.length;
+}
+
+export function moveByArrows(event: KeyboardEvent<HTMLElement>): void {
+  const list = event.currentTarget;
+  const buttons = buttonsOf(list);
+  const at = buttons.indexOf(event.target as HTMLElement);
+  const steps: Record<string, () => number> = {
+    ArrowLeft: () => -1,
+    ArrowRight: () => 1,
+    ArrowUp: () => -columnsOf(list),
+    ArrowDown: () => columnsOf(list),
+  };
+  const step = steps[event.key];
+  if (at < 0 || !step) return;
+  event.preventDefault();
+  buttons[at + step()]?.focus();
+}
+
+/** From the search box to what it found. */
+export function focusFirst(products: Element | null): void {
+  products?.querySelector<HTMLElement>('li > button')?.focus();
+}

@@ -1,0 +1,2 @@
+// The register's pages.
+export { RetailRegister } from './RetailRegister';

@@ -1,0 +1,39 @@
+// Parking the ticket, so that the next customer can be served.
+import { toast, useApp } from '../../app';
+import { quiet } from '../../lib/api';
+import { useCart } from './cart';
+import { isOnlineOrder, releaseOnline } from './online-orders';
+
+let parking = false;
+
+export async function parkTicket(): Promise<void> {
+  const cart = useCart.getState();
+  // A second press would save the ticket as a second order.
+  if (parking || cart.lines.length === 0) return;
+  parking = true;
+  try {
+    const saved = await quiet('orders:save', {
+      id: cart.orderId ?? undefined,
+      expectedRevision: cart.orderRevision,
+      businessType: useApp.getState().settings?.businessType ?? 'retail',
+      mode: cart.mode,
+      customerId: cart.customerId,
+      customerName: cart.customerName,
+      lines: cart.lines,
+      orderDiscount: cart.orderDiscount,
+      orderDiscountPct: cart.orderDiscountPct,
+      serviceChargePct: cart.serviceChargePct,
+      note: cart.note || null,
+    });
+    // At once: should the hold fail, the next try must save this same order again.
+    cart.attachOrder(saved.id, saved.orderNo, saved.revision, saved.paid);
+    await quiet('orders:hold', { id: saved.id });
+    if (isOnlineOrder(saved.id)) releaseOnline(saved.id);
+    cart.clear();
+    toast.success(`Ticket ${saved.orderNo} parked.`, 'Pick it back up from the held tickets bar.');
+  } catch (error) {
+    toast.error('Could not park this ticket.', (error as Error).message);
+  } finally {
+    parking = false;
+  }
+}

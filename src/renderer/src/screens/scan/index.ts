@@ -1,0 +1,3 @@
+// Reading goods with the camera.
+export { BarcodeCameraModal, type BarcodeCameraModalProps } from './BarcodeCameraModal';
+export { ScannerModal, type ScannerModalProps } from './ScannerModal';

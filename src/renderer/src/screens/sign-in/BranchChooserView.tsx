@@ -1,0 +1,58 @@
+// The branches of the open business as picture cards.
+import { useApp } from '../../app';
+import { accentOf } from './accents';
+import { ChooserPage, ChooserTitle, PictureCard } from './chooser';
+import type { StaffSignIn } from './staff-sign-in';
+
+export function BranchChooserView({ signIn }: { signIn: StaffSignIn }) {
+  const settings = useApp((app) => app.settings);
+  const { branches, pictures, error, busy } = signIn;
+  const type = settings?.businessType ?? '';
+  return (
+    <ChooserPage
+      nav={{
+        onBack: signIn.chooseBusiness,
+        backLabel: 'Choose business',
+        onSignOut: signIn.ownerSignIn,
+      }}
+      background={pictures.business.background}
+      label="Your branches"
+      loading={branches.length > 0 || error ? null : 'Loading branches…'}
+      passing={signIn.isSettling}
+      intro={
+        <>
+          <ChooserTitle first="Select your" second="branch" />
+          <p className="leading-relaxed text-muted">
+            Choose your branch, then select a staff profile and enter your PIN.
+          </p>
+        </>
+      }
+      error={
+        error && (
+          <p
+            role="alert"
+            className="rounded-card border border-danger/40 bg-danger-soft p-4 font-medium break-words"
+          >
+            {error}
+          </p>
+        )
+      }
+    >
+      {branches.map(({ id, name }) => (
+        <PictureCard
+          key={id}
+          name={name}
+          detail="Branch"
+          accent={accentOf(type)}
+          picture={pictures.business[type] || pictures.branch}
+          logo={settings?.logoPath}
+          icon="store"
+          action={busy ? 'Opening…' : 'Open this branch'}
+          disabled={busy}
+          opening={busy}
+          onOpen={() => void signIn.chooseBranch(id)}
+        />
+      ))}
+    </ChooserPage>
+  );
+}

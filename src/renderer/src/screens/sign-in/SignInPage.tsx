@@ -1,0 +1,77 @@
+// The page around every sign-in: a picture side that greets, and a column to sign in.
+import { motion } from 'motion/react';
+import { type ReactNode, useState } from 'react';
+import { cx } from '../../ui';
+import { GoodsWall } from './GoodsWall';
+import { useLoginBackdrop } from './login-picture';
+import { PelluvoLogo } from './PelluvoLogo';
+
+export interface AuthHeroProps {
+  title: string;
+  subtitle: string;
+}
+
+export interface SignInPageProps extends AuthHeroProps {
+  /** Lets the page rise into view: for the very first thing that a new owner sees. */
+  entrance?: boolean;
+  children: ReactNode;
+}
+
+export function SignInPage({ title, subtitle, entrance, children }: SignInPageProps) {
+  const backdrop = useLoginBackdrop();
+  return (
+    <motion.main
+      data-theme="dark"
+      initial={entrance ? { opacity: 0, y: 18, scale: 0.985 } : false}
+      animate={{ opacity: 1, y: 0, scale: 1 }}
+      transition={{ duration: 0.5, ease: [0.2, 0.8, 0.2, 1] }}
+      style={backdrop ? { backgroundImage: `url("${backdrop.picture}")` } : undefined}
+      className="relative isolate flex h-full overflow-hidden bg-bg bg-cover bg-center text-ink"
+    >
+      {backdrop?.video && <Film key={backdrop.video} src={backdrop.video} />}
+      <AuthHero title={title} subtitle={subtitle} plain={backdrop === null} />
+      <div className="m-3 flex min-w-0 flex-1 flex-col overflow-y-auto overscroll-contain rounded-[26px] border border-line bg-surface lg:ml-0 lg:max-w-[480px] lg:basis-[42%]">
+        {children}
+      </div>
+    </motion.main>
+  );
+}
+
+/** Covers the picture once it can play; one that can't never shows. */
+function Film({ src }: { src: string }) {
+  const [state, setState] = useState<'loading' | 'playing' | 'failed'>('loading');
+  if (state === 'failed') return null;
+  return (
+    <video
+      src={src}
+      autoPlay
+      muted
+      loop
+      playsInline
+      tabIndex={-1}
+      onLoadedData={() => setState('playing')}
+      onError={() => setState('failed')}
+      className={cx(
+        'absolute inset-0 -z-10 size-full object-cover',
+        state === 'loading' && 'invisible',
+      )}
+    />
+  );
+}
+
+function AuthHero({ title, subtitle, plain }: AuthHeroProps & { plain: boolean }) {
+  return (
+    <aside className="relative flex min-w-0 flex-1 flex-col justify-between overflow-hidden p-9 max-lg:hidden">
+      {plain ? (
+        <GoodsWall />
+      ) : (
+        <div className="absolute inset-0 -z-10 bg-linear-to-b from-scrim via-transparent to-scrim" />
+      )}
+      <div className="flex items-center gap-3.5">
+        <PelluvoLogo className="size-11 shrink-0" />
+        <p className="line-clamp-2 text-2xl leading-tight font-bold tracking-tight">{title}</p>
+      </div>
+      <p className="text-sm text-ink/70">{subtitle}</p>
+    </aside>
+  );
+}

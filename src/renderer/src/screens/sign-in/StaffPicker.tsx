@@ -1,0 +1,63 @@
+// The people who may sign in at this branch.
+import { motion } from 'motion/react';
+import { useState } from 'react';
+import type { User } from '../../../../shared/routes/staff';
+import { time } from '../../lib/format';
+import { Avatar, Icon, Input, stagger, staggerChild } from '../../ui';
+import type { StaffSignIn } from './staff-sign-in';
+
+/** Up to here everybody is in view. */
+const MOST_WITHOUT_SEARCH = 5;
+
+function matches({ name, role }: User, search: string): boolean {
+  const wanted = search.trim().toLowerCase();
+  return name.toLowerCase().includes(wanted) || role.toLowerCase().includes(wanted);
+}
+
+export function StaffPicker({ signIn: { users, pick } }: { signIn: StaffSignIn }) {
+  const [search, setSearch] = useState('');
+  const found = users.filter((user) => matches(user, search));
+  return (
+    <div className="flex flex-col gap-3">
+      {users.length > MOST_WITHOUT_SEARCH && (
+        <Input
+          icon="search"
+          placeholder="Search by name or role…"
+          aria-label="Search by name or role…"
+          autoComplete="off"
+          value={search}
+          onChange={({ target }) => setSearch(target.value)}
+        />
+      )}
+      <motion.ul
+        variants={stagger()}
+        initial="hidden"
+        animate="show"
+        className="-mx-1.5 flex max-h-[340px] flex-col gap-2 overflow-y-auto overscroll-contain p-1.5"
+      >
+        {found.map((user) => (
+          <motion.li key={user.id} variants={staggerChild}>
+            <button
+              type="button"
+              onClick={() => pick(user)}
+              className="control press flex w-full items-center gap-3 rounded-card border border-line bg-raised p-3 text-left hover:border-brand"
+            >
+              <Avatar name={user.name} src={user.photo} size={34} />
+              <span className="min-w-0 flex-1">
+                <b className="block truncate text-sm">{user.name}</b>
+                <span className="block truncate text-xs text-muted capitalize">
+                  {user.role.replace('_', ' ')}
+                  {user.lastLoginAt && ` · last shift ${time(user.lastLoginAt)}`}
+                </span>
+              </span>
+              <Icon name="chevronRight" size={16} className="text-muted" />
+            </button>
+          </motion.li>
+        ))}
+      </motion.ul>
+      {found.length === 0 && (
+        <p className="py-6 text-center break-words text-muted">No one matches “{search}”.</p>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,16 @@
+// One colour for each trade, so that an owner of several businesses finds the right one at a glance.
+
+const RETAIL = '#008eff';
+
+export const accents: Readonly<Record<string, string>> = {
+  retail: RETAIL,
+  restaurant: '#ff870c',
+  hotel: '#a779ff',
+  pharmacy: '#22c79a',
+  hardware: '#e7a622',
+  studio: '#ed68b5',
+  carwash: '#22bade',
+};
+
+export const accentOf = (businessType: string | undefined): string =>
+  accents[businessType ?? ''] ?? RETAIL;

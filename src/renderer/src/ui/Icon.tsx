@@ -1,0 +1,22 @@
+// One icon of the window's set.
+import { ICONS, type IconName } from './icons';
+
+export interface IconProps {
+  name: IconName;
+  size?: number;
+  strokeWidth?: number;
+  className?: string;
+}
+
+/** Decoration only: the control around it carries the name that is read out. */
+export function Icon({ name, size = 18, strokeWidth = 1.9, className }: IconProps) {
+  const Drawing = ICONS[name];
+  return (
+    <Drawing
+      size={size}
+      strokeWidth={strokeWidth}
+      className={className ? `shrink-0 ${className}` : 'shrink-0'}
+      aria-hidden="true"
+    />
+  );
+}

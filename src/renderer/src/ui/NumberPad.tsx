@@ -1,0 +1,92 @@
+// The on-screen digit keyboard, for amounts, PINs and plain numbers.
+import { motion } from 'motion/react';
+import { type ReactNode, useRef } from 'react';
+import { cx } from './cx';
+import { Icon } from './Icon';
+import { stagger, staggerChild } from './motion';
+import { type PadVariant, usePadKeys } from './pad-keys';
+
+const KEYS = ['1', '2', '3', '4', '5', '6', '7', '8', '9'];
+
+const TONE = {
+  default: 'border border-line bg-raised text-ink hover:border-brand/50',
+  danger: 'bg-danger-soft text-danger hover:brightness-[0.97] dark:hover:brightness-125',
+  brand: 'bg-brand text-on-brand hover:brightness-[1.06]',
+};
+
+export interface PadKeyProps {
+  label: string;
+  onPress: () => void;
+  disabled?: boolean;
+  tone?: keyof typeof TONE;
+  children?: ReactNode;
+}
+
+export function PadKey({ label, onPress, disabled, tone = 'default', children }: PadKeyProps) {
+  return (
+    <motion.button
+      type="button"
+      variants={staggerChild}
+      aria-label={label}
+      disabled={disabled}
+      onClick={onPress}
+      className={cx(
+        'control press press-deep grid h-14 min-w-0 place-items-center rounded-card text-xl font-bold',
+        TONE[tone],
+      )}
+    >
+      {children ?? label}
+    </motion.button>
+  );
+}
+
+export interface NumberPadProps {
+  value: string;
+  onChange: (value: string) => void;
+  onSubmit?: (value: string) => void;
+  variant?: PadVariant;
+  /** 4 for a PIN, else 10; a decimal point counts. */
+  maxLength?: number;
+  disabled?: boolean;
+  className?: string;
+  /** Takes the place of the bottom left key. */
+  extraKey?: { label: string; onPress: () => void };
+}
+
+export function NumberPad(props: NumberPadProps) {
+  const { variant = 'amount', disabled = false, className, extraKey } = props;
+  const pad = useRef<HTMLDivElement>(null);
+  const press = usePadKeys(props, pad);
+  const key = (name: string) => ({ disabled, onPress: () => press(name) });
+
+  return (
+    <motion.div
+      ref={pad}
+      variants={stagger(0.01, 0.018)}
+      initial="hidden"
+      animate="show"
+      className={cx('grid grid-cols-3 gap-2.5', className)}
+    >
+      {KEYS.map((digit) => (
+        <PadKey key={digit} label={digit} {...key(digit)} />
+      ))}
+      {extraKey ? (
+        <PadKey label={extraKey.label} disabled={disabled} onPress={extraKey.onPress}>
+          <span className="truncate px-2 text-sm">{extraKey.label}</span>
+        </PadKey>
+      ) : variant === 'amount' ? (
+        <PadKey label="Decimal point" {...key('.')}>
+          .
+        </PadKey>
+      ) : (
+        <PadKey label="Clear" tone="danger" {...key('Escape')}>
+          <span className="text-sm">Clear</span>
+        </PadKey>
+      )}
+      <PadKey label="0" {...key('0')} />
+      <PadKey label="Backspace" tone="danger" {...key('Backspace')}>
+        <Icon name="chevronLeft" size={22} strokeWidth={2.4} />
+      </PadKey>
+    </motion.div>
+  );
+}

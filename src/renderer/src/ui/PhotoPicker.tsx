@@ -1,0 +1,170 @@
+// Takes a picture from the computer, by browsing or by dropping a file on the frame.
+import { type DragEvent, useRef, useState } from 'react';
+import { readAsDataUrl } from '../lib/platform';
+import { Button, Spinner } from './Button';
+import { cx } from './cx';
+import { useUiHost } from './host';
+import { Icon } from './Icon';
+import {
+  compressedNote,
+  dataUrlBytes,
+  IMAGE_MAX_BYTES,
+  IMAGE_UPLOAD_MAX_BYTES,
+} from './picture-size';
+
+const HINT =
+  'Click to browse, or drag a picture onto the frame. PNG or JPG. Pictures over 200 KB are compressed automatically.';
+
+export interface PhotoPickerProps {
+  /** The stored picture's path. */
+  value: string | null;
+  /** Receives the new stored path, or null when the picture is removed. */
+  onChange: (path: string | null) => void;
+  /** The start of the stored file's name. */
+  prefix: string;
+  shape?: 'circle' | 'square';
+  size?: number;
+  label?: string;
+  hint?: string;
+  disabled?: boolean;
+  /** The frame alone. */
+  compact?: boolean;
+}
+
+export function PhotoPicker(props: PhotoPickerProps) {
+  const { value, onChange, shape = 'circle', size = 96, label, hint = HINT } = props;
+  const { disabled = false, compact } = props;
+  const host = useUiHost();
+  const { storing, browse, drop } = usePictureStore(props);
+  const [dragging, setDragging] = useState(false);
+  const url = host.mediaUrl(value);
+  const drag = (over: boolean) => (event: DragEvent) => {
+    event.preventDefault();
+    setDragging(over && !disabled);
+  };
+
+  return (
+    <div className="flex flex-col gap-2">
+      {label && <span className="text-xs font-semibold text-muted">{label}</span>}
+      <div className="flex items-center gap-4">
+        <button
+          type="button"
+          aria-label={`${url ? 'Change' : 'Add'} photo${label ? `: ${label}` : ''}`}
+          disabled={disabled}
+          onClick={browse}
+          onDragOver={drag(true)}
+          onDragLeave={drag(false)}
+          onDrop={(event) => {
+            drag(false)(event);
+            drop(event.dataTransfer.files[0]);
+          }}
+          style={{ width: size, height: size }}
+          className={cx(
+            'control relative grid shrink-0 place-items-center overflow-hidden border-2 border-dashed transition-[scale,border-color] duration-200 enabled:hover:scale-[1.02]',
+            shape === 'circle' ? 'rounded-full' : 'rounded-tile',
+            dragging
+              ? 'border-brand bg-brand-soft text-brand-ink'
+              : 'border-line bg-raised text-muted',
+          )}
+        >
+          {storing ? (
+            <Spinner size={size * 0.28} />
+          ) : url ? (
+            <img
+              key={url}
+              src={url}
+              alt=""
+              className="fade-in absolute inset-0 size-full object-cover"
+            />
+          ) : (
+            <span className="flex flex-col items-center gap-1 text-2xs font-semibold">
+              <Icon name="camera" size={size * 0.24} />
+              Add photo
+            </span>
+          )}
+          {url && !storing && !disabled && (
+            <span className="absolute inset-x-0 bottom-0 bg-scrim py-0.5 text-center text-2xs font-semibold text-paper">
+              Change
+            </span>
+          )}
+        </button>
+        {!compact && (
+          <div className="min-w-0">
+            <div className="flex gap-2">
+              <Button size="sm" icon="image" disabled={disabled || storing} onClick={browse}>
+                {url ? 'Replace' : 'Choose'}
+              </Button>
+              {url && (
+                <Button
+                  size="sm"
+                  variant="plain"
+                  disabled={disabled || storing}
+                  onClick={() => onChange(null)}
+                >
+                  Remove
+                </Button>
+              )}
+            </div>
+            <p className="mt-2 max-w-xs text-xs leading-relaxed text-muted">{hint}</p>
+          </div>
+        )}
+      </div>
+    </div>
+  );
+}
+
+function usePictureStore({ onChange, prefix, disabled }: PhotoPickerProps) {
+  const { notify, pickImages, savePicture } = useUiHost();
+  const [storing, setStoring] = useState(false);
+  // Set at once, where the state would let a second tap through before the next paint.
+  const busy = useRef(false);
+
+  const tooLarge = () =>
+    notify('warn', 'That picture is larger than 10 MB.', 'Choose a smaller picture.');
+
+  async function store(data: string, originalName?: string) {
+    // The size of a file on the disk is judged where it is read.
+    const bytes = data.startsWith('data:') ? dataUrlBytes(data) : 0;
+    if (bytes > IMAGE_UPLOAD_MAX_BYTES) return tooLarge();
+    setStoring(true);
+    try {
+      onChange(await savePicture({ prefix, data, originalName }));
+      if (bytes > IMAGE_MAX_BYTES) notify('info', 'Picture compressed.', compressedNote(bytes));
+    } catch (error) {
+      notify('error', 'That picture could not be saved.', messageOf(error));
+    } finally {
+      setStoring(false);
+    }
+  }
+
+  async function once(work: () => Promise<void>) {
+    if (disabled || busy.current) return;
+    busy.current = true;
+    await work().finally(() => {
+      busy.current = false;
+    });
+  }
+
+  return {
+    storing,
+    browse: () =>
+      once(async () => {
+        // The request client tells the user itself when the dialog can't be shown.
+        const [path] = await pickImages().catch(() => []);
+        if (path) await store(path);
+      }),
+    drop: (file: File | undefined) =>
+      once(async () => {
+        if (!file) return;
+        if (!file.type.startsWith('image/')) {
+          return notify('warn', 'That file is not an image.');
+        }
+        if (file.size > IMAGE_UPLOAD_MAX_BYTES) return tooLarge();
+        const data = await readAsDataUrl(file).catch(() => null);
+        if (data === null) notify('error', 'That image could not be read.');
+        else await store(data, file.name);
+      }),
+  };
+}
+
+const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));

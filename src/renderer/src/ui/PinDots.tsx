@@ -1,0 +1,32 @@
+// How many digits of a PIN were typed, without showing them.
+import { motion } from 'motion/react';
+import { cx } from './cx';
+
+export interface PinDotsProps {
+  length: number;
+  filled: number;
+  error?: boolean;
+}
+
+export function PinDots({ length, filled, error = false }: PinDotsProps) {
+  return (
+    <motion.div
+      role="img"
+      aria-label={`${Math.min(filled, length)} of ${length} digits entered`}
+      animate={error ? { x: [0, -9, 8, -6, 4, 0] } : { x: 0 }}
+      transition={{ duration: 0.42 }}
+      className="flex justify-center gap-3.5"
+    >
+      {Array.from({ length }, (_, i) => (
+        <span
+          key={i}
+          className={cx(
+            'size-4 rounded-full transition-[scale,background-color] duration-300 ease-snappy',
+            i < filled ? 'scale-100' : 'scale-[0.82]',
+            error ? 'bg-danger' : i < filled ? 'bg-brand' : 'bg-line',
+          )}
+        />
+      ))}
+    </motion.div>
+  );
+}

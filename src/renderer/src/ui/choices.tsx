@@ -1,0 +1,140 @@
+// Switches and segmented choices.
+import { motion } from 'motion/react';
+import { type ReactNode, useId } from 'react';
+import { cx } from './cx';
+import { Icon } from './Icon';
+import type { IconName } from './icons';
+import { springSnappy } from './motion';
+
+export interface SwitchProps {
+  checked: boolean;
+  onChange: (checked: boolean) => void;
+  label?: ReactNode;
+  hint?: ReactNode;
+  disabled?: boolean;
+  className?: string;
+  'aria-label'?: string;
+}
+
+export function Switch({
+  checked,
+  onChange,
+  label,
+  hint,
+  disabled,
+  className,
+  ...rest
+}: SwitchProps) {
+  const id = useId();
+  return (
+    <button
+      type="button"
+      role="switch"
+      aria-checked={checked}
+      aria-labelledby={label ? `${id}-label` : undefined}
+      aria-describedby={hint ? `${id}-hint` : undefined}
+      aria-label={rest['aria-label']}
+      disabled={disabled}
+      onClick={() => onChange(!checked)}
+      className={cx(
+        'control group flex min-h-11 items-center justify-between gap-4 rounded-field text-left',
+        (label || hint) && 'w-full',
+        className,
+      )}
+    >
+      {(label || hint) && (
+        <span className="min-w-0">
+          {label && (
+            <span id={`${id}-label`} className="block text-sm font-semibold text-ink">
+              {label}
+            </span>
+          )}
+          {hint && (
+            <span id={`${id}-hint`} className="mt-0.5 block text-xs leading-snug text-muted">
+              {hint}
+            </span>
+          )}
+        </span>
+      )}
+      <span
+        className={cx(
+          'relative h-7 w-12 shrink-0 rounded-full border transition-colors duration-150',
+          checked ? 'border-brand bg-brand' : 'border-line bg-ink/10 group-hover:bg-ink/15',
+        )}
+      >
+        <span
+          className={cx(
+            'absolute top-0.5 left-0.5 size-5.5 rounded-full bg-paper shadow-card transition-transform duration-300 ease-snappy',
+            checked && 'translate-x-5',
+          )}
+        />
+      </span>
+    </button>
+  );
+}
+
+export interface SegmentedOption<Value> {
+  value: Value;
+  label: ReactNode;
+  icon?: IconName;
+}
+
+export interface SegmentedProps<Value> {
+  value: Value;
+  onChange: (value: Value) => void;
+  options: readonly SegmentedOption<Value>[];
+  size?: 'sm' | 'md';
+  /** Fills the width, shared equally. */
+  block?: boolean;
+  className?: string;
+  'aria-label'?: string;
+}
+
+export function Segmented<Value extends string | number | boolean | null>(
+  props: SegmentedProps<Value>,
+) {
+  const { value, onChange, options, size = 'md', block, className } = props;
+  const pill = useId();
+  return (
+    <fieldset
+      aria-label={props['aria-label']}
+      className={cx(
+        'inline-flex h-fit min-w-0 items-center rounded-full border border-line bg-raised p-1',
+        block && 'w-full',
+        className,
+      )}
+    >
+      {options.map((option) => {
+        const active = option.value === value;
+        return (
+          <button
+            key={String(option.value)}
+            type="button"
+            aria-pressed={active}
+            onClick={() => onChange(option.value)}
+            className={cx(
+              'control reach relative flex items-center justify-center gap-1.5 rounded-full font-semibold whitespace-nowrap',
+              size === 'sm' ? 'h-7 px-3 text-xs' : 'h-9 px-4 text-sm',
+              block && 'min-w-0 flex-1',
+              active ? 'text-on-brand' : 'text-muted hover:text-ink',
+            )}
+          >
+            {active && (
+              <motion.span
+                layoutId={pill}
+                layoutDependency={value}
+                transition={springSnappy}
+                style={{ borderRadius: 999 }}
+                className="absolute inset-0 bg-brand"
+              />
+            )}
+            <span className="relative flex min-w-0 items-center gap-1.5">
+              {option.icon && <Icon name={option.icon} size={size === 'sm' ? 13 : 15} />}
+              <span className="truncate">{option.label}</span>
+            </span>
+          </button>
+        );
+      })}
+    </fieldset>
+  );
+}

@@ -1,0 +1,28 @@
+// The controls kit: every screen is built from these.
+export * from './Avatar';
+export * from './Breadcrumbs';
+export * from './Button';
+export * from './brands';
+export * from './choices';
+export { cx } from './cx';
+export * from './DateField';
+export * from './Drawer';
+export * from './days';
+export * from './display';
+export {
+  type FieldChange,
+  Input,
+  type InputProps,
+  Select,
+  type SelectProps,
+  Textarea,
+} from './fields';
+export { type NoticeKind, type PictureToSave, type UiHost, UiProvider, useUiHost } from './host';
+export * from './Icon';
+export type { IconName } from './icons';
+export { Modal, type ModalProps } from './Modal';
+export * from './motion';
+export * from './NumberPad';
+export { takesKeys, useOverlayPresence } from './overlays';
+export * from './PhotoPicker';
+export * from './PinDots';

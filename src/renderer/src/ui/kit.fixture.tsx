@@ -1,0 +1,56 @@
+// The page that the kit's tests press keys on.
+import { useState } from 'react';
+import { createRoot } from 'react-dom/client';
+import { copyText } from '../lib/clipboard';
+import { Button, DateField, Modal, NumberPad, PhotoPicker, type UiHost, UiProvider } from '.';
+
+const log: string[] = [];
+Object.assign(window, { log, copyText });
+
+const host: UiHost = {
+  mediaUrl: (path) => path || null,
+  pickImages: async () => [],
+  savePicture: async ({ originalName }) => {
+    log.push(`save ${originalName}`);
+    return '';
+  },
+  notify: (kind, title, detail) => log.push([kind, title, detail].filter(Boolean).join(' | ')),
+  spaces: 'Tables',
+  reduceMotion: false,
+};
+
+function Page() {
+  const [amount, setAmount] = useState('');
+  const [pin, setPin] = useState('');
+  const [open, setOpen] = useState<'none' | 'first' | 'second'>('none');
+  const [day, setDay] = useState('2026-02-11');
+  return (
+    <>
+      <Button onClick={() => setOpen('first')}>Open</Button>
+      <output data-testid="amount">{amount}</output>
+      <NumberPad value={amount} onChange={setAmount} />
+      <PhotoPicker prefix="logo" value={null} onChange={() => {}} />
+      <Modal open={open !== 'none'} onClose={() => setOpen('none')} title="First">
+        <DateField value={day} onChange={setDay} aria-label="Day" />
+        <Button onClick={() => setOpen('second')}>Go on</Button>
+      </Modal>
+      <Modal open={open === 'second'} onClose={() => setOpen('first')} title="Second" size="sm">
+        <NumberPad
+          variant="pin"
+          value={pin}
+          onChange={setPin}
+          onSubmit={(value) => log.push(`PIN ${value}`)}
+        />
+      </Modal>
+    </>
+  );
+}
+
+const root = document.getElementById('root');
+if (root) {
+  createRoot(root).render(
+    <UiProvider host={host}>
+      <Page />
+    </UiProvider>,
+  );
+}

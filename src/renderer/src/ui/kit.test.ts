@@ -1,0 +1,178 @@
+// The kit in a real browser: whose keys they are, and what goes off once.
+import { type Browser, chromium, type Page } from 'playwright-core';
+import { build, type Rolldown } from 'vite';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { findBrowser } from '../../../main/platform/browser';
+
+const ADDRESS = 'https://kit.invalid/';
+const POLICY = "default-src 'self'; style-src 'self' 'unsafe-inline'; img-src 'self' data:";
+
+const files = new Map<string, string | Uint8Array>();
+let browser: Browser;
+let page: Page;
+
+beforeAll(async () => {
+  const result = await build({
+    logLevel: 'error',
+    build: {
+      write: false,
+      rolldownOptions: {
+        input: new URL('./kit.fixture.tsx', import.meta.url).pathname,
+        output: { entryFileNames: 'page.js' },
+      },
+    },
+  });
+  for (const file of (result as Rolldown.RolldownOutput).output) {
+    files.set(file.fileName, file.type === 'chunk' ? file.code : file.source);
+  }
+  files.set('', '<div id="root"></div><script type="module" src="page.js"></script>');
+  browser = await chromium.launch({
+    executablePath: findBrowser(),
+    chromiumSandbox: process.getuid?.() !== 0,
+  });
+});
+
+afterAll(() => browser?.close());
+
+beforeEach(async () => {
+  page = await browser.newPage();
+  // Only these timers run, and only when told to; with them stand the animations.
+  await page.clock.install();
+  await page.route('**/*', (route) => {
+    const name = new URL(route.request().url()).pathname.slice(1);
+    const body = files.get(name);
+    if (body === undefined) return route.abort();
+    return route.fulfill({
+      body: typeof body === 'string' ? body : Buffer.from(body),
+      contentType: name.endsWith('.js') ? 'text/javascript' : 'text/html',
+      headers: { 'content-security-policy': POLICY },
+    });
+  });
+  await page.goto(ADDRESS);
+  await page.getByRole('button', { name: 'Open' }).waitFor();
+  await page.clock.pauseAt(Date.now() + 3_600_000);
+});
+
+afterEach(() => page.close());
+
+const log = () => page.evaluate(() => (window as unknown as { log: string[] }).log);
+const openDialogs = () =>
+  page.evaluate(() =>
+    [...document.querySelectorAll('[role=dialog]')]
+      .filter((dialog) => !dialog.closest('[inert]'))
+      .map((dialog) => dialog.ariaLabel ?? dialog.querySelector('h2')?.textContent),
+  );
+/** Presses without waiting for the animations, which stand still. */
+const press = (name: string) =>
+  page.getByRole('button', { name, exact: true }).last().dispatchEvent('click');
+
+test('one press of Escape closes what lies on top, and nothing under it', async () => {
+  await press('Open');
+  await press('Go on');
+  expect(await openDialogs()).toEqual(['First', 'Second']);
+  await page.keyboard.press('Escape');
+  expect(await openDialogs()).toEqual(['First']);
+  await page.locator('[aria-haspopup=dialog]').dispatchEvent('click');
+  expect(await openDialogs()).toEqual(['First', 'Choose a date']);
+  await page.keyboard.press('Escape');
+  expect(await openDialogs()).toEqual(['First']);
+  await page.keyboard.press('Escape');
+  expect(await openDialogs()).toEqual([]);
+});
+
+test('typed digits reach the pad on top, and a PIN goes off once', async () => {
+  await page.keyboard.type('12,5');
+  await press('Open');
+  await page.keyboard.type('99');
+  await press('Go on');
+  await page.keyboard.type('12345');
+  await page.keyboard.press('Enter');
+  await page.clock.runFor(1000);
+  await page.keyboard.press('Enter');
+  expect(await log()).toEqual(['PIN 1234']);
+  expect(await page.getByTestId('amount').textContent()).toBe('12.5');
+
+  await page.keyboard.press('Backspace');
+  await page.keyboard.type('7');
+  await page.clock.runFor(1000);
+  expect(await log()).toEqual(['PIN 1234', 'PIN 1237']);
+});
+
+test('a closed dialog leaves by its own timer, unless it was opened again', async () => {
+  const dialogs = page.locator('[role=dialog]');
+  await press('Open');
+  await page.keyboard.press('Escape');
+  await page.clock.runFor(300);
+  await press('Open');
+  await page.clock.runFor(300);
+  expect(await dialogs.count()).toBe(1);
+  await page.keyboard.press('Escape');
+  await page.clock.runFor(440);
+  expect(await dialogs.count()).toBe(1);
+  await page.clock.runFor(20);
+  expect(await dialogs.count()).toBe(0);
+});
+
+test('Tab goes round inside a dialog, and the focus returns to where it was', async () => {
+  const focused = () =>
+    page.evaluate(() => document.activeElement?.ariaLabel ?? document.activeElement?.textContent);
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Enter');
+  const seen = [];
+  for (const key of ['Tab', 'Shift+Tab', 'Tab']) {
+    await page.keyboard.press(key);
+    seen.push(await focused());
+  }
+  expect(seen).toEqual(['Close', 'Go on', 'Close']);
+  await page.keyboard.press('Escape');
+  expect(await focused()).toBe('Open');
+});
+
+test('a text is copied where the page may not use the clipboard', async () => {
+  const copied = await page.evaluate(async () => {
+    const texts: string[] = [];
+    document.addEventListener('copy', () => texts.push(String(document.getSelection())));
+    navigator.clipboard.writeText = () => Promise.reject(new Error('refused'));
+    document.querySelector('button')?.focus();
+    const { copyText } = window as unknown as { copyText: (text: string) => Promise<boolean> };
+    return [await copyText('two\nlines'), texts, document.activeElement?.textContent];
+  });
+  expect(copied).toEqual([true, ['two\nlines'], 'Open']);
+});
+
+test('a dropped picture is judged before anything is sent', async () => {
+  const drop = (size: number, type: string) =>
+    page.evaluate(
+      ([size, type]) => {
+        const dataTransfer = new DataTransfer();
+        dataTransfer.items.add(new File([new Uint8Array(size)], `${size}`, { type }));
+        const frame = document.querySelector('[aria-label="Add photo"]');
+        frame?.dispatchEvent(new DragEvent('drop', { dataTransfer, bubbles: true }));
+      },
+      [size, type] as const,
+    );
+  const limit = 10 * 1024 * 1024;
+  const answers: [number, string, string[]][] = [
+    [5, 'text/plain', ['warn | That file is not an image.']],
+    [
+      limit + 1,
+      'image/png',
+      ['warn | That picture is larger than 10 MB. | Choose a smaller picture.'],
+    ],
+    [204_800, 'image/png', ['save 204800']],
+    [
+      204_801,
+      'image/png',
+      [
+        'save 204801',
+        'info | Picture compressed. | It was 201 KB, so Pelluvo saved a smaller copy (200 KB or less).',
+      ],
+    ],
+  ];
+  const expected: string[] = [];
+  for (const [size, type, lines] of answers) {
+    await drop(size, type);
+    expected.push(...lines);
+    await expect.poll(log).toEqual(expected);
+  }
+});

@@ -1,0 +1,118 @@
+// Which of the open dialogs, drawers and pop-ups lies on top. That one alone takes keys.
+import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
+
+/** How long an overlay stays in the page after it closes, whatever its exit animation does. */
+export const EXIT_DEADLINE_MS = 450;
+
+/** Below the toasts, which must be readable over every dialog. */
+const FIRST_LAYER = 100;
+
+interface Overlay {
+  panel: RefObject<HTMLElement | null>;
+  onKey: (event: KeyboardEvent) => void;
+  layer: number;
+}
+
+const open: Overlay[] = [];
+
+// One listener for all of them: with one each, closing the top one would hand the same press to the next.
+function passKey(event: KeyboardEvent) {
+  open.at(-1)?.onKey(event);
+}
+
+/** Whether key presses meant for the whole window belong to this part of the page now. */
+export function takesKeys(element: Element | null): boolean {
+  const top = open.at(-1)?.panel.current;
+  return !top || top.contains(element);
+}
+
+/** Puts a panel on top while it is open; answers the layer (z-index) to draw it in. */
+export function useOverlay(
+  isOpen: boolean,
+  panel: RefObject<HTMLElement | null>,
+  onKey: (event: KeyboardEvent) => void,
+): number {
+  const [layer, setLayer] = useState(FIRST_LAYER);
+  const latest = useRef(onKey);
+  useLayoutEffect(() => {
+    latest.current = onKey;
+  });
+  useLayoutEffect(() => {
+    if (!isOpen) return;
+    const overlay: Overlay = {
+      panel,
+      onKey: (event) => latest.current(event),
+      layer: (open.at(-1)?.layer ?? FIRST_LAYER) + 1,
+    };
+    setLayer(overlay.layer);
+    if (open.length === 0) window.addEventListener('keydown', passKey, true);
+    open.push(overlay);
+    return () => {
+      open.splice(open.indexOf(overlay), 1);
+      if (open.length === 0) window.removeEventListener('keydown', passKey, true);
+    };
+  }, [isOpen, panel]);
+  return layer;
+}
+
+/** Keeps an overlay in the page for its exit; closing, it takes no input any more. */
+export function useOverlayPresence(isOpen: boolean): { mounted: boolean; closing: boolean } {
+  const [lingering, setLingering] = useState(isOpen);
+  useEffect(() => {
+    if (isOpen) {
+      setLingering(true);
+      return;
+    }
+    const timer = setTimeout(() => setLingering(false), EXIT_DEADLINE_MS);
+    return () => clearTimeout(timer);
+  }, [isOpen]);
+  return { mounted: isOpen || lingering, closing: !isOpen };
+}
+
+const FOCUSABLE =
+  'button:enabled, input:enabled:not([type=hidden]), select:enabled, textarea:enabled, a[href], [tabindex]:not([tabindex="-1"])';
+
+function focusable(panel: HTMLElement): HTMLElement[] {
+  return [...panel.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(
+    (element) => element.tabIndex !== -1 && element.checkVisibility(),
+  );
+}
+
+/** Tab goes round inside the panel. */
+export function keepTabInside(event: KeyboardEvent, panel: HTMLElement | null) {
+  const stops = panel ? focusable(panel) : [];
+  const first = stops[0];
+  const last = stops.at(-1);
+  if (event.key !== 'Tab' || !panel || !first || !last) return;
+  const current = document.activeElement;
+  const outside = !panel.contains(current) || current === panel;
+  if (event.shiftKey ? outside || current === first : outside || current === last) {
+    event.preventDefault();
+    (event.shiftKey ? last : first).focus();
+  }
+}
+
+/**
+ * Takes the focus into the panel when it opens and gives it back when it closes. Left behind, the
+ * next Enter would press the button under the dialog once more.
+ */
+export function useFocusInside(isOpen: boolean, panel: RefObject<HTMLElement | null>) {
+  useEffect(() => {
+    if (!isOpen) return;
+    const element = panel.current;
+    const before = document.activeElement;
+    if (element && !element.contains(before)) element.focus({ preventScroll: true });
+    const timer = setTimeout(
+      () => element?.querySelector<HTMLElement>('[data-autofocus]')?.focus(),
+      80,
+    );
+    return () => {
+      clearTimeout(timer);
+      const current = document.activeElement;
+      const unclaimed = !current || current === document.body || element?.contains(current);
+      if (unclaimed && before instanceof HTMLElement && before !== document.body) {
+        before.focus({ preventScroll: true });
+      }
+    };
+  }, [isOpen, panel]);
+}

@@ -1,0 +1,25 @@
+import { describe, expect, it } from 'vitest';
+import { BUSINESS_LIST, isBusinessType, profileFor, shelfCode, shelfLabel } from './business';
+
+describe('business profiles', () => {
+  it('answers the shop profile for anything that is no business type', () => {
+    for (const type of [null, undefined, '', 'Hotel', 'constructor', '__proto__', 4]) {
+      expect(isBusinessType(type)).toBe(false);
+      expect(profileFor(type).id).toBe('retail');
+    }
+    expect(profileFor('hotel').space.reset).toBe('Needs housekeeping');
+  });
+
+  it('lists every type once, each under its own id', () => {
+    expect(new Set(BUSINESS_LIST.map(({ id }) => id)).size).toBe(10);
+    for (const profile of BUSINESS_LIST) expect(profileFor(profile.id)).toBe(profile);
+  });
+});
+
+it('words a shelf place from the parts that are there', () => {
+  const place = { shelfRack: 'A', shelfRow: '2', shelfCol: '5' };
+  expect(shelfCode(place)).toBe('A · R2 · C5');
+  expect(shelfLabel(place)).toBe('Rack A · Row 2 · Column 5');
+  expect(shelfCode({ shelfRack: null, shelfRow: '', shelfCol: '5' })).toBe('C5');
+  expect(shelfLabel({})).toBe('');
+});

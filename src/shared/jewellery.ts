@@ -1,0 +1,223 @@
+// Jewellery: pieces priced by weight from the day's metal and stone rates.
+import { r2 } from './money';
+
+export interface Stone {
+  kind: string;
+  /** Carats. */
+  ct: number;
+}
+
+/** What a piece is made of. Weights are grams; keys that say nothing are absent. */
+export interface JewelPiece {
+  purity: string;
+  gross: number;
+  stone?: number;
+  wastagePct?: number;
+  making?: number;
+  makingPer: 'gram' | 'piece';
+  /** A fixed amount for setting the stones. */
+  stoneCharge?: number;
+  stones?: Stone[];
+  /** The hallmark code printed on the bill. */
+  huid?: string;
+}
+
+/** Marks a product whose price is today's rate of a purity or a stone. */
+export interface RateCard {
+  rateOf: string;
+  /** Present for a rate per carat; metals go by the gram. */
+  per?: 'ct';
+}
+
+export type Jewel = JewelPiece | RateCard;
+
+export interface JewelPrice {
+  purity: string;
+  rate: number;
+  net: number;
+  metal: number;
+  wastage: number;
+  making: number;
+  stoneCharge: number;
+  stones: number;
+  total: number;
+  /** The breakdown for labels and bills. */
+  text: string;
+}
+
+/** Today's rates by purity or stone kind, in upper case. */
+export type RateMap = ReadonlyMap<string, number>;
+
+const MOST = 10_000_000;
+const MOST_GRAMS = 100_000;
+const MOST_CARATS = 10_000;
+const MOST_STONES = 20;
+
+export function isPiece(value: unknown): value is JewelPiece {
+  return isRecord(value) && typeof value.purity === 'string';
+}
+
+export function isRateCard(value: unknown): value is RateCard {
+  return isRecord(value) && typeof value.rateOf === 'string';
+}
+
+export function ratePer(card: RateCard): 'ct' | 'g' {
+  return card.per === 'ct' ? 'ct' : 'g';
+}
+
+/** The cleaned specification in a JSON text or a record, or null when there is none. */
+export function parseJewel(value: unknown): Jewel | null {
+  const raw = typeof value === 'string' ? parsed(value) : value;
+  if (!isRecord(raw)) return null;
+  if ('rateOf' in raw) {
+    const rateOf = name(raw.rateOf);
+    if (!rateOf) return null;
+    return raw.per === 'ct' ? { rateOf, per: 'ct' } : { rateOf };
+  }
+  const purity = name(raw.purity);
+  if (!purity) return null;
+
+  const gross = g3(num(raw.gross, MOST_GRAMS));
+  const stone = Math.min(g3(num(raw.stone, MOST_GRAMS)), gross);
+  const wastagePct = num(raw.wastagePct, 100);
+  const making = r2(num(raw.making));
+  const stoneCharge = r2(num(raw.stoneCharge));
+  const stones = cleanStones(raw.stones);
+  const huid = String(raw.huid ?? '')
+    .toUpperCase()
+    .replace(/[^A-Z0-9]/g, '')
+    .slice(0, 12);
+  return {
+    purity,
+    gross,
+    ...(stone && { stone }),
+    ...(wastagePct && { wastagePct }),
+    ...(making && { making }),
+    makingPer: raw.makingPer === 'piece' ? 'piece' : 'gram',
+    ...(stoneCharge && { stoneCharge }),
+    ...(stones.length > 0 && { stones }),
+    ...(huid && { huid }),
+  };
+}
+
+/** The form in which a product keeps its specification. */
+export function jewelJson(value: unknown): string | null {
+  const jewel = parseJewel(value);
+  return jewel && JSON.stringify(jewel);
+}
+
+export function jewelPrice(piece: JewelPiece, metalRate: number, rates: RateMap): JewelPrice {
+  const rate = num(metalRate);
+  const stoneWeight = piece.stone ?? 0;
+  const wastagePct = piece.wastagePct ?? 0;
+  const charge = piece.making ?? 0;
+  const perPiece = piece.makingPer === 'piece';
+
+  const net = g3(Math.max(0, piece.gross - stoneWeight));
+  const metal = r2(net * rate);
+  const wastage = r2(((net * wastagePct) / 100) * rate);
+  const making = r2(perPiece ? charge : net * charge);
+  const stoneCharge = r2(piece.stoneCharge ?? 0);
+  const valued = (piece.stones ?? []).map(({ kind, ct }) => {
+    const perCarat = rateOf(rates, kind);
+    return { kind, ct, perCarat, value: r2(ct * perCarat) };
+  });
+  const stones = r2(valued.reduce((sum, stone) => sum + stone.value, 0));
+
+  const text = [
+    piece.purity,
+    `Net ${net.toFixed(3)} g @ ${rate.toFixed(2)}/g`,
+    stoneWeight && `Stone ${stoneWeight.toFixed(3)} g`,
+    wastagePct && `Wastage ${wastagePct}% (${wastage.toFixed(2)})`,
+    charge && `Making ${charge.toFixed(2)}/${perPiece ? 'piece' : 'g'} (${making.toFixed(2)})`,
+    ...valued.map(
+      ({ kind, ct, perCarat, value }) =>
+        `${kind} ${ct.toFixed(2)} ct @ ${perCarat.toFixed(2)}/ct (${value.toFixed(2)})`,
+    ),
+    stoneCharge && `Stone charge ${stoneCharge.toFixed(2)}`,
+    piece.huid && `HUID ${piece.huid}`,
+  ]
+    .filter(Boolean)
+    .join(' · ');
+
+  const total = r2(metal + wastage + making + stones + stoneCharge);
+  return {
+    purity: piece.purity,
+    rate,
+    net,
+    metal,
+    wastage,
+    making,
+    stoneCharge,
+    stones,
+    total,
+    text,
+  };
+}
+
+/** Today's rates out of the products that are rate cards; a later card replaces an earlier one. */
+export function rateMap(cards: Iterable<{ price: unknown; jewel?: unknown }>): RateMap {
+  const rates = new Map<string, number>();
+  for (const { price, jewel } of cards) {
+    const card = parseJewel(jewel);
+    if (isRateCard(card)) rates.set(card.rateOf.toUpperCase(), Number(price) || 0);
+  }
+  return rates;
+}
+
+/** Today's rate of a purity or stone kind, 0 when it has none. */
+export function rateOf(rates: RateMap, purityOrKind: string): number {
+  return rates.get(purityOrKind.toUpperCase()) ?? 0;
+}
+
+/** Prices the pieces of a list at today's rates; other products stay as they are. */
+export function applyRates<P extends { price: number; jewel?: unknown; jewelPrice?: JewelPrice }>(
+  products: P[],
+  rates: RateMap,
+): P[] {
+  for (const product of products) {
+    if (!isPiece(product.jewel)) continue;
+    product.jewelPrice = jewelPrice(product.jewel, rateOf(rates, product.jewel.purity), rates);
+    product.price = product.jewelPrice.total;
+  }
+  return products;
+}
+
+function cleanStones(value: unknown): Stone[] {
+  if (!Array.isArray(value)) return [];
+  return value
+    .filter(isRecord)
+    .map((stone) => ({ kind: name(stone.kind), ct: g3(num(stone.ct, MOST_CARATS)) }))
+    .filter(({ kind, ct }) => kind && ct)
+    .slice(0, MOST_STONES);
+}
+
+function parsed(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    // A column that can't be read counts as holding no specification.
+    return null;
+  }
+}
+
+function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}
+
+function name(value: unknown): string {
+  return String(value ?? '')
+    .trim()
+    .slice(0, 32)
+    .trimEnd();
+}
+
+/** A number from 0 to its limit; anything else counts as 0. */
+function num(value: unknown, limit = MOST): number {
+  const number = Number(value);
+  return number >= 0 && number <= limit ? number : 0;
+}
+
+function g3(grams: number): number {
+  return Math.round((grams + Number.EPSILON) * 1000) / 1000;
+}

@@ -1,0 +1,59 @@
+// How a bill writes texts, amounts, dates and times.
+
+const MONTHS = [
+  'January',
+  'February',
+  'March',
+  'April',
+  'May',
+  'June',
+  'July',
+  'August',
+  'September',
+  'October',
+  'November',
+  'December',
+] as const;
+
+const ENTITIES: Record<string, string> = {
+  '&': '&amp;',
+  '<': '&lt;',
+  '>': '&gt;',
+  '"': '&quot;',
+  "'": '&#39;',
+};
+
+/** Any value as text that a page shows literally, in an element or an attribute. */
+export function esc(value: unknown): string {
+  return String(value ?? '').replace(/[&<>"']/g, (character) => ENTITIES[character] ?? '');
+}
+
+/** "-$12.50"; the sign stands before the symbol. */
+export function formatAmount(amount: number, symbol = ''): string {
+  return `${amount < 0 ? '-' : ''}${symbol}${Math.abs(amount).toFixed(2)}`;
+}
+
+/** "March 5, 2026" */
+export function formatDate(time: number): string {
+  const date = new Date(time);
+  return `${MONTHS[date.getMonth()]} ${date.getDate()}, ${date.getFullYear()}`;
+}
+
+/** "9:07 PM" */
+export function formatTime(time: number): string {
+  const date = new Date(time);
+  const minutes = String(date.getMinutes()).padStart(2, '0');
+  return `${date.getHours() % 12 || 12}:${minutes} ${date.getHours() < 12 ? 'AM' : 'PM'}`;
+}
+
+/** A bill is headed by the shop's name unless the design has a title of its own. */
+export function billHeading(title: string, storeName: string): string {
+  const own = String(title ?? '').trim();
+  const store = String(storeName ?? '').trim();
+  return store && /^(receipt|invoice)?$/i.test(own) ? store : own || store || 'Receipt';
+}
+
+/** Joins what is there. */
+export function join(parts: readonly unknown[], between = ''): string {
+  return parts.filter(Boolean).join(between);
+}

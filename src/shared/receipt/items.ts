@@ -1,0 +1,73 @@
+// The table of what was sold.
+import type { ReceiptData, ReceiptLine } from './data';
+import { esc, formatAmount, join } from './format';
+import { isNarrow, paddingMm } from './style';
+import { paperWidthMm, type ReceiptTemplate } from './template';
+
+const PX_PER_MM = 96 / 25.4;
+/** Width of a digit, as a share of the text size, in the widest of the typefaces. */
+const DIGIT = 0.6;
+const GAP_PX = 8;
+
+interface Column {
+  label: string;
+  kind: string;
+  text: (line: ReceiptLine) => string;
+}
+
+export function itemTable(template: ReceiptTemplate, data: ReceiptData): string {
+  const { show, labels } = template;
+  // A sheet has the symbol in its totals only.
+  const symbol = isNarrow(template) ? data.currencySymbol : '';
+  const columns: Column[] = [
+    { label: labels.qty, kind: 'num qty', text: (line) => `x${line.qty}` },
+    { label: labels.price, kind: 'num', text: (line) => formatAmount(line.unitPrice, symbol) },
+    { label: labels.itemTotal, kind: 'num', text: (line) => formatAmount(line.lineTotal, symbol) },
+  ];
+  if (!show.unitPrice) columns.splice(1, 1);
+
+  const separator = `<tr class="sep"><td colspan="${columns.length + 1}"><div class="rule"></div></td></tr>`;
+  const heads = columns.map(({ label, kind }) => `<th class="${kind}">${esc(label)}</th>`);
+  const rows = data.lines.map((line) => {
+    const cells = columns.map(({ kind, text }) => `<td class="${kind}">${esc(text(line))}</td>`);
+    return `<tr><td class="desc">${description(template, line)}</td>${cells.join('')}</tr>${separator}`;
+  });
+  return (
+    `<table${stacking(template, data, columns)}>` +
+    `<thead><tr><th>${esc(labels.itemDescription)}</th>${heads.join('')}</tr>${separator}</thead>` +
+    `<tbody>${rows.join('')}</tbody></table>`
+  );
+}
+
+/**
+ * On a roll, amounts such as "Rs 155999.88" can leave the names a few letters' width. The amounts
+ * then move below the names, and shrink where even a line of their own is too short.
+ */
+function stacking(template: ReceiptTemplate, data: ReceiptData, columns: Column[]): string {
+  if (!isNarrow(template)) return '';
+  const room = (paperWidthMm(template) - 2 * paddingMm(template)) * PX_PER_MM;
+  const letters = columns.map(({ label, text }) =>
+    data.lines.reduce((most, line) => Math.max(most, text(line).length), String(label).length),
+  );
+  const taken = letters.reduce((sum, count) => sum + count * DIGIT * template.baseSize + GAP_PX, 0);
+  if (taken <= (room * 2) / 3) return '';
+  const widths = letters.map((count) => `${count}fr`).join(' ');
+  const size = Math.min(1, room / taken).toFixed(2);
+  return ` class="stacked" style="--columns:${widths};--amounts:${size}em"`;
+}
+
+function description({ show }: ReceiptTemplate, line: ReceiptLine): string {
+  const extras = join(
+    [
+      ...(show.modifiers ? line.modifiers.map((name) => `+ ${esc(name)}`) : []),
+      show.lineNotes && line.note && `<i>${esc(line.note)}</i>`,
+      line.warranty && `<b>${esc(line.warranty)}</b>`,
+    ],
+    '<br>',
+  );
+  return join([
+    show.sku && line.sku && `<span class="sku">${esc(line.sku)}</span>`,
+    `<span class="nm">${esc(line.name)}</span>`,
+    extras && `<span class="extras">${extras}</span>`,
+  ]);
+}

@@ -1,0 +1,196 @@
+import { describe, expect, it } from 'vitest';
+import type { ReceiptData } from './data';
+import { billHeading, formatDate, formatTime } from './format';
+import { renderReceipt } from './render';
+import { sampleReceipt } from './sample';
+import { DEFAULT_LABELS, DEFAULT_TOGGLES } from './template';
+
+const SLIP = { preset: 'slip' };
+const everything = Object.fromEntries(Object.keys(DEFAULT_TOGGLES).map((key) => [key, true]));
+
+/** The rows of the totals as "Label: amount", ruled ones marked. */
+function totals(design: object, changes: Partial<ReceiptData>): string[] {
+  const page = renderReceipt(design, sampleReceipt({ currencySymbol: '$', ...changes }));
+  const table = page.slice(page.indexOf('<table class="totals">'));
+  return [
+    ...table.matchAll(/<tr( class="ruled")?[^>]*><td>(.*?)<\/td><td class="num">(.*?)<\/td>/g),
+  ].map(([, ruled, label, amount]) => `${ruled ? '= ' : ''}${label}: ${amount}`);
+}
+
+describe('what reaches the page', () => {
+  const hostile = `"'><script>&`;
+  const safe = '&quot;&#39;&gt;&lt;script&gt;&amp;';
+
+  it('is escaped, whether it comes from the sale or from the design', () => {
+    const data = sampleReceipt({
+      logo: hostile,
+      copyLabel: hostile,
+      seat: 2,
+      note: hostile,
+      taxNumber: hostile,
+      taxNumberLabel: hostile,
+      taxLines: [{ label: hostile, amount: 1 }],
+      payments: [{ label: hostile, amount: 1 }],
+      currencySymbol: hostile,
+      payLater: { customer: hostile, phone: hostile, dueAt: Date.now(), settled: false },
+      shipTo: [hostile],
+      lines: [
+        {
+          sku: hostile,
+          name: hostile,
+          qty: 1,
+          unitPrice: 1,
+          lineTotal: 1,
+          modifiers: [hostile],
+          note: hostile,
+          warranty: hostile,
+        },
+      ],
+    });
+    for (const key of ['storeName', 'address', 'orderNo', 'shippingMethod', 'cashier'] as const) {
+      data[key] = hostile;
+    }
+    const labels = Object.fromEntries(Object.keys(DEFAULT_LABELS).map((key) => [key, hostile]));
+    const texts = { footerNote: hostile, logoShape: hostile, taxNumber: hostile };
+    for (const paper of ['a4', 'thermal80']) {
+      const page = renderReceipt({ ...texts, paper, labels, show: everything }, data);
+      expect(page).not.toMatch(/<script/i);
+      expect(page).not.toContain(hostile.slice(0, 3));
+      expect(page).toContain(`class="logo ${safe}"><img src="${safe}"`);
+      // A stamp's capitals come before the escaping: "&AMP;" would print as it stands.
+      expect(page).toContain(safe.replace('script', 'SCRIPT'));
+    }
+  });
+
+  it('never leaves the style sheet through a value of the design', () => {
+    const bad = 'x}</style><b>';
+    const design = { font: bad, marginMm: bad, divider: bad, logoPlacement: bad, paper: bad };
+    expect(renderReceipt(design, sampleReceipt())).not.toContain(bad);
+    // Names that every object has are no fonts.
+    expect(renderReceipt({ font: 'constructor' }, sampleReceipt())).not.toContain('font-family');
+  });
+
+  it('writes a colour inside the wave picture encoded once', () => {
+    const page = renderReceipt({ ink: '#123456' }, sampleReceipt());
+    expect(page).toContain('stroke%3D%22%23123456%22');
+  });
+});
+
+describe('totals', () => {
+  it('shows a discount of nothing on invoices only', () => {
+    expect(totals({}, { discount: 0 })).toContain('Discount: $0.00');
+    expect(totals(SLIP, { discount: 0 })).not.toContain('Discount: $0.00');
+    expect(totals(SLIP, { discount: 5 })).toContain('Discount: $5.00');
+  });
+
+  it('puts split tax rows in the place of the single one, the last of them ruled', () => {
+    const taxLines = [
+      { label: 'CGST 9%', amount: 8.1 },
+      { label: 'SGST 9%', amount: 8.1 },
+    ];
+    const only = { show: { subtotal: false, shipping: false, discount: false } };
+    const sale = { tax: 16.2, total: 116.2, paid: 116.2 };
+    expect(totals(only, { ...sale, taxLines })).toEqual([
+      'CGST 9%: $8.10',
+      '= SGST 9%: $8.10',
+      'Total: $116.20',
+    ]);
+    expect(totals(only, { ...sale, taxLines: [], taxLabel: '' })).toEqual([
+      '= Tax: $16.20',
+      'Total: $116.20',
+    ]);
+  });
+
+  it.each([
+    [0.004, false],
+    [0.005, true],
+    [-3, false],
+  ])('a balance of %s is due: %s', (total, due) => {
+    expect(totals({}, { total, paid: 0 }).some((row) => row.startsWith('Balance due'))).toBe(due);
+  });
+
+  it('tells the whole story of a bill on credit, whatever is switched off', () => {
+    const payments = [
+      { label: 'CASH', amount: 50 },
+      { label: 'CASH', amount: -10 },
+    ];
+    const payLater = { customer: 'Nadia', phone: '', dueAt: Date.now(), settled: false };
+    const design = { show: { payments: false, balance: false, billTo: false } };
+    const open = { total: 100, paid: 40, payments, payLater };
+    expect(totals(design, open).slice(-5)).toEqual([
+      'Total: $100.00',
+      'CASH: $50.00',
+      'CASH: -$10.00',
+      'Paid: $40.00',
+      'Balance due: $60.00',
+    ]);
+    const page = renderReceipt(design, sampleReceipt(open));
+    expect(page).toContain('PAY LATER · BALANCE DUE');
+    expect(page).toContain('Please pay by');
+    expect(page).toContain('<b>Customer</b> Nadia<');
+
+    const settled = { ...open, paid: 100, payLater: { ...payLater, settled: true } };
+    const paidPage = renderReceipt(design, sampleReceipt(settled));
+    expect(paidPage).toContain('PAID IN FULL');
+    expect(paidPage).not.toContain('Please pay by');
+  });
+});
+
+describe('blocks', () => {
+  it('prints the symbol beside item amounts on rolls only', () => {
+    const sheet = renderReceipt({ paper: 'a4' }, sampleReceipt());
+    const roll = renderReceipt(SLIP, sampleReceipt());
+    expect(sheet).toContain('<td class="num">48.44</td>');
+    expect(roll).toContain('<td class="num">Rs 48.44</td>');
+    expect(sheet).toContain('class="notes"');
+    expect(renderReceipt({ ...SLIP, show: everything }, sampleReceipt())).not.toContain(
+      'class="notes"',
+    );
+  });
+
+  it('moves amounts below the names where a roll is too narrow for both', () => {
+    expect(renderReceipt(SLIP, sampleReceipt())).not.toContain('class="stacked"');
+    expect(renderReceipt({ ...SLIP, paper: 'thermal58' }, sampleReceipt())).toContain(
+      'class="stacked"',
+    );
+  });
+
+  it('leaves out what has nothing to say', () => {
+    const data = { shipTo: [' ', ''], billTo: [], logo: null, cashier: '', orderNo: 'żół' };
+    const page = renderReceipt({ show: everything }, sampleReceipt(data));
+    for (const block of ['party', 'parties', 'logo', 'barcode', 'stamp']) {
+      expect(page).not.toContain(`class="${block}`);
+    }
+    expect(page).not.toContain('Served by');
+    expect(renderReceipt({}, sampleReceipt({ seat: 0 }))).toContain('SEAT 0');
+  });
+
+  it("prefers the shop's tax number to the design's own", () => {
+    const design = { taxNumber: 'D-1', show: { taxNumber: true } };
+    expect(renderReceipt(design, sampleReceipt())).toContain('<b>VAT / Tax No.</b> D-1');
+    const registered = sampleReceipt({ taxNumber: 'S-2', taxNumberLabel: 'GSTIN' });
+    const page = renderReceipt({ ...design, show: { taxNumber: false } }, registered);
+    expect(page).toContain('<b>GSTIN</b> S-2');
+    expect(page).not.toContain('D-1');
+  });
+});
+
+it.each([
+  ['Invoice', ' Copper Kettle ', 'Copper Kettle'],
+  ['RECEIPT', 'Copper Kettle', 'Copper Kettle'],
+  ['Tax Invoice', 'Copper Kettle', 'Tax Invoice'],
+  ['Invoice', ' ', 'Invoice'],
+  ['', '', 'Receipt'],
+])('a bill titled "%s" by "%s" is headed "%s"', (title, store, heading) => {
+  expect(billHeading(title, store)).toBe(heading);
+});
+
+it('writes dates and times in words', () => {
+  const at = (hour: number, minute: number) => new Date(2026, 2, 5, hour, minute).getTime();
+  expect(formatDate(at(12, 0))).toBe('March 5, 2026');
+  expect([at(0, 5), at(12, 30), at(21, 7)].map(formatTime)).toEqual([
+    '12:05 AM',
+    '12:30 PM',
+    '9:07 PM',
+  ]);
+});

@@ -1,0 +1,159 @@
+// The style sheet of a bill: its paper, type, rules and columns.
+import { FONTS, paperWidthMm, type ReceiptFont, type ReceiptTemplate } from './template';
+
+const LATIN =
+  'U+0000-00FF,U+0131,U+0152-0153,U+02BB-02BC,U+02C6,U+02DA,U+02DC,U+0304,U+0308,U+0329,' +
+  'U+2000-206F,U+20AC,U+2122,U+2191,U+2193,U+2212,U+2215,U+FEFF,U+FFFD';
+const LATIN_EXTENDED =
+  'U+0100-02BA,U+02BD-02C5,U+02C7-02CC,U+02CE-02D7,U+02DD-02FF,U+0304,U+0308,U+0329,' +
+  'U+1D00-1DBF,U+1E00-1E9F,U+1EF2-1EFF,U+2020,U+20A0-20AB,U+20AD-20C0,U+2113,U+2C60-2C7F,' +
+  'U+A720-A7FF';
+
+const SHEETS_MM: Record<string, string> = { a5: '148mm 210mm', a4: '210mm 297mm' };
+
+/** Addresses of the four files of the bill's typeface. */
+export interface ReceiptFontFiles {
+  latin400: string;
+  latin700: string;
+  ext400: string;
+  ext700: string;
+}
+
+export function receiptFontCss(files?: ReceiptFontFiles | null): string {
+  if (!files) return '';
+  const face = (weight: number, address: string, range: string) =>
+    `@font-face{font-family:Roboto;font-style:normal;font-weight:${weight};` +
+    `src:url("${address}") format("woff2");unicode-range:${range}}`;
+  return [
+    face(400, files.latin400, LATIN),
+    face(700, files.latin700, LATIN),
+    face(400, files.ext400, LATIN_EXTENDED),
+    face(700, files.ext700, LATIN_EXTENDED),
+  ].join('\n');
+}
+
+/** A roll of up to 80 mm has no room for a notes box or wide gaps. */
+export function isNarrow(template: ReceiptTemplate): boolean {
+  return paperWidthMm(template) <= 80;
+}
+
+/** Printers can't reach the paper's very edge. */
+export function paddingMm(template: ReceiptTemplate): number {
+  return Math.max(2, Number(template.marginMm) || 0);
+}
+
+export function waveUrl(ink: string): string {
+  const tile =
+    '<svg xmlns="http://www.w3.org/2000/svg" width="12" height="6">' +
+    `<path d="M0 3 Q1.5 0 3 3 T6 3 T9 3 T12 3" fill="none" stroke="${ink}" stroke-width="0.9"` +
+    ' opacity="0.55"/></svg>';
+  return `url('data:image/svg+xml,${encodeURIComponent(tile)}')`;
+}
+
+/** The rule between two items. */
+export function dividerCss(divider: string, ink: string): string {
+  switch (divider) {
+    case 'none':
+      return 'height:6px';
+    case 'solid':
+    case 'dashed':
+      return `height:0;border-top:1px ${divider} ${ink}`;
+    case 'dotted':
+      return `height:0;border-top:1.5px dotted ${ink}`;
+    default:
+      return `height:6px;background:${waveUrl(ink)} repeat-x center`;
+  }
+}
+
+/** The rules above and below a row of the totals. */
+export function ruledRowCss(divider: string, ink: string): string {
+  switch (divider) {
+    case 'none':
+      return '';
+    case 'wave': {
+      const wave = waveUrl(ink);
+      return `background:${wave} repeat-x top,${wave} repeat-x bottom;padding-top:7px;padding-bottom:7px`;
+    }
+    case 'dotted':
+      return `border-top:1.5px dotted ${ink};border-bottom:1.5px dotted ${ink}`;
+    case 'dashed':
+      return `border-top:1px dashed ${ink};border-bottom:1px dashed ${ink}`;
+    default:
+      return `border-top:1px solid ${ink};border-bottom:1px solid ${ink}`;
+  }
+}
+
+/** The whole sheet for a normalised design. */
+export function billCss(template: ReceiptTemplate): string {
+  const { ink, divider, bold, logoPlacement, logoSize } = template;
+  const narrow = isNarrow(template);
+  const size = (factor: number) => `${(template.baseSize * factor).toFixed(1)}px`;
+  const pick = <T>(onRoll: T, onSheet: T): T => (narrow ? onRoll : onSheet);
+  const caps = `text-transform:${template.uppercaseHeadings ? 'uppercase' : 'none'}`;
+  const labelWeight = `font-weight:${bold ? 800 : 700}`;
+  const centred = logoPlacement === 'center';
+  const headFlow = centred
+    ? 'flex-direction:column;align-items:center;text-align:center'
+    : `flex-direction:${logoPlacement === 'left' ? 'row-reverse' : 'row'};align-items:flex-start`;
+  const sheet = Object.hasOwn(SHEETS_MM, template.paper) ? SHEETS_MM[template.paper] : '';
+  const font = Object.hasOwn(FONTS, template.font) ? FONTS[template.font as ReceiptFont] : '';
+
+  // A roll's page is as long as the bill, which only the printing side can measure.
+  // Long bills run on to a second sheet: the margin repeats there, and no item is torn in two.
+  // Each text takes its direction from its own letters, so that Arabic or Hebrew names read right.
+  return `
+@page{${sheet && `size:${sheet};`}margin:0}
+*{box-sizing:border-box;unicode-bidi:plaintext}
+html,body{margin:0}
+body{width:${paperWidthMm(template)}mm;padding:${paddingMm(template)}mm;box-decoration-break:clone;background:${template.paperTint};color:${ink};${font && `font-family:${font};`}font-size:${template.baseSize}px;line-height:1.4;text-align:left;overflow-wrap:anywhere;-webkit-print-color-adjust:exact;print-color-adjust:exact}
+.head{display:flex;gap:12px;margin-bottom:${pick(6, 10)}px;${headFlow}}
+.head-main{flex:1;min-width:0}
+h1{font-size:${size(template.preset === 'slip' ? 1.5 : 2.6)};line-height:1.2;margin:0 0 ${pick(4, 10)}px;color:${template.accent};letter-spacing:-0.5px;font-weight:${bold ? 800 : 600};${caps};${narrow || centred ? 'text-align:center' : ''}}
+.meta div{margin-bottom:1px}
+.meta b{${labelWeight}}
+.logo{flex:none;width:${logoSize}px;height:${logoSize}px;overflow:hidden;display:flex;align-items:center;justify-content:center}
+.logo.circle{border-radius:50%}
+.logo.square{border-radius:10%}
+.logo img{width:100%;height:100%;object-fit:contain}
+.parties{display:flex;flex-wrap:wrap;gap:${pick(10, 28)}px;margin-top:${pick(4, 8)}px}
+.party{display:flex;gap:10px}
+.party-label{${labelWeight};white-space:nowrap}
+.bar{border-top:2px solid ${ink};margin-top:${pick(7, 12)}px}
+table{width:100%;border-collapse:collapse}
+th{${labelWeight};text-align:left;vertical-align:bottom;padding:${pick('5px 0 4px', '9px 0 7px')};${caps}}
+td{padding:3px 0;vertical-align:top}
+tr{break-inside:avoid}
+.sep{break-before:avoid}
+.num{text-align:right;white-space:nowrap;padding-left:8px;font-variant-numeric:tabular-nums}
+.qty{text-align:${pick('right', 'center')}}
+.sku,.nm{display:block}
+.extras{display:block;padding-left:10px;font-size:${size(0.82)}}
+.sep td{padding:${pick(2, 3)}px 0}
+.rule{${dividerCss(divider, ink)}}
+.stacked,.stacked thead,.stacked tbody{display:block}
+.stacked tr{display:grid;grid-template-columns:var(--columns)}
+.stacked tr>:first-child{grid-column:1/-1}
+.stacked th~th{padding-top:0}
+.stacked td~td{padding-top:0}
+.stacked .num{font-size:var(--amounts);padding-left:0;text-align:right}
+.stacked .num~.num{padding-left:8px}
+.foot{display:flex;align-items:flex-start;gap:${pick(8, 20)}px;margin-top:${pick(4, 6)}px;break-inside:avoid}
+.notes{flex:1;min-width:0}
+.notes b{display:block;${labelWeight};${caps}}
+.notes span{display:block;margin-top:2px;font-size:${size(0.85)};white-space:pre-wrap}
+.totals{width:${pick('100%', '56%')};${pick('', 'min-width:190px;')}margin-left:auto}
+.totals td{padding-top:${pick(2, 5)}px;padding-bottom:${pick(2, 5)}px;font-weight:${bold ? 700 : 500}}
+.totals .ruled td{${ruledRowCss(divider, ink)}}
+.totals .grand td{border-top:1.5px solid ${ink};font-weight:800;font-size:${size(1.06)};padding-top:6px}
+.totals .pay td{font-weight:500;font-size:${size(0.85)}}
+.barcode{text-align:center;margin-top:${pick(10, 22)}px;color:${ink};break-inside:avoid}
+.barcode svg{max-width:100%;height:auto}
+.fnote{text-align:center;line-height:1.35;margin-top:2px}
+.foot+.fnote{margin-top:${pick(10, 22)}px}
+.page{text-align:center;margin-top:${pick(8, 16)}px;font-size:${size(0.86)}}
+.stamp-wrap{text-align:center}
+.stamp{display:inline-block;text-align:center;border:1.5px solid ${ink};padding:2px 6px;margin:6px 0;font-weight:800;letter-spacing:0.06em}
+.platform-brand{display:flex;align-items:center;justify-content:center;gap:4px;margin-top:8px;font-size:${pick(9, 10)}px;color:${ink}}
+.platform-brand svg{flex:none;width:22px;height:12px}
+`;
+}

@@ -1,0 +1,201 @@
+// The design of a shop's bill: its paper, type, colours, what it shows and every printed word.
+
+export const DEFAULT_TOGGLES = {
+  platformBranding: true,
+  logo: true,
+  title: true,
+  orderNo: true,
+  orderDate: true,
+  orderTime: false,
+  shippingMethod: true,
+  shipTo: true,
+  billTo: true,
+  cashier: false,
+  sku: true,
+  modifiers: true,
+  lineNotes: true,
+  unitPrice: true,
+  notesBox: true,
+  subtotal: true,
+  shipping: true,
+  discount: true,
+  tax: true,
+  tip: false,
+  payments: false,
+  balance: true,
+  barcode: true,
+  barcodeNumber: true,
+  thanks: true,
+  storeAddress: true,
+  pageNumber: true,
+  taxNumber: false,
+};
+
+export type ReceiptToggle = keyof typeof DEFAULT_TOGGLES;
+
+export const DEFAULT_LABELS = {
+  title: 'Invoice',
+  orderNo: 'Order No:',
+  orderDate: 'Order Date',
+  shippingMethod: 'Shipping Method',
+  shipTo: 'Ship to',
+  billTo: 'Bill to',
+  servedBy: 'Served by',
+  itemDescription: 'Item Description',
+  qty: 'Qty',
+  price: 'Price',
+  itemTotal: 'Item Total',
+  notes: 'Notes',
+  subtotal: 'Subtotal',
+  shipping: 'Shipping',
+  discount: 'Discount',
+  tax: 'Tax',
+  tip: 'Gratuity',
+  total: 'Total',
+  paid: 'Paid',
+  balance: 'Balance due',
+  thanks: 'Thanks for your business',
+  page: 'Page',
+  of: 'of',
+  taxNumber: 'VAT / Tax No.',
+  payLater: 'Pay later · balance due',
+  paidInFull: 'Paid in full',
+  payBy: 'Please pay by',
+  customer: 'Customer',
+};
+
+export type ReceiptLabel = keyof typeof DEFAULT_LABELS;
+
+export const PAPER_MM = { thermal58: 58, thermal80: 80, a5: 148, a4: 210 } as const;
+
+export type ReceiptPaper = keyof typeof PAPER_MM;
+
+export const FONTS = {
+  sans: "Roboto,'Segoe UI',Arial,Helvetica,sans-serif",
+  serif: "Georgia,'Times New Roman',serif",
+  mono: "'Cascadia Mono',Consolas,'Courier New',monospace",
+  condensed: "'Arial Narrow','Segoe UI',Arial,sans-serif",
+} as const;
+
+export type ReceiptFont = keyof typeof FONTS;
+
+export type DividerStyle = 'wave' | 'solid' | 'dashed' | 'dotted' | 'none';
+
+/**
+ * A design as the designer makes it. One that was stored or came from the vendor server may hold
+ * other values in `paper`, `font`, `divider`, `logoShape`, `logoPlacement`, `marginMm` and `copies`;
+ * whoever reads these has an answer for unknown ones.
+ */
+export interface ReceiptTemplate {
+  /** The ready-made design it started from. */
+  designId: string;
+  preset: 'invoice' | 'slip';
+  paper: ReceiptPaper;
+  marginMm: number;
+  font: ReceiptFont;
+  /** Size of the body text in px; every other text is a multiple of it. */
+  baseSize: number;
+  /** Colour of the heading. */
+  accent: string;
+  ink: string;
+  paperTint: string;
+  /** Heavy headings and labels. */
+  bold: boolean;
+  uppercaseHeadings: boolean;
+  divider: DividerStyle;
+  logoShape: 'circle' | 'square' | 'bare';
+  logoPlacement: 'right' | 'left' | 'center';
+  logoSize: number;
+  show: Record<ReceiptToggle, boolean>;
+  labels: Record<ReceiptLabel, string>;
+  footerNote: string;
+  /** Empty: the shop's own address and phone. */
+  footerAddress: string;
+  /** Printed when the shop's settings hold no tax number. */
+  taxNumber: string;
+  copies: number;
+}
+
+export const DEFAULT_TEMPLATE: ReceiptTemplate = {
+  designId: 'invoice',
+  preset: 'invoice',
+  paper: 'a5',
+  marginMm: 10,
+  font: 'sans',
+  baseSize: 13,
+  accent: '#000000',
+  ink: '#111111',
+  paperTint: '#ffffff',
+  bold: true,
+  uppercaseHeadings: false,
+  divider: 'wave',
+  logoShape: 'circle',
+  logoPlacement: 'right',
+  logoSize: 74,
+  show: DEFAULT_TOGGLES,
+  labels: DEFAULT_LABELS,
+  footerNote: 'Thanks for your business',
+  footerAddress: '',
+  taxNumber: '',
+  copies: 1,
+};
+
+export const SLIP_TEMPLATE: ReceiptTemplate = {
+  ...DEFAULT_TEMPLATE,
+  designId: 'slip',
+  preset: 'slip',
+  paper: 'thermal80',
+  marginMm: 4,
+  font: 'mono',
+  baseSize: 11,
+  divider: 'dashed',
+  logoShape: 'bare',
+  logoPlacement: 'center',
+  logoSize: 52,
+  show: {
+    ...DEFAULT_TOGGLES,
+    shipTo: false,
+    billTo: false,
+    shippingMethod: false,
+    shipping: false,
+    notesBox: false,
+    pageNumber: false,
+    cashier: true,
+    payments: true,
+  },
+  labels: { ...DEFAULT_LABELS, title: 'Receipt' },
+};
+
+/** A complete design out of whatever was stored or sent; what it lacks comes from its base. */
+export function normalizeTemplate(raw: unknown): ReceiptTemplate {
+  const given: Partial<ReceiptTemplate> = record(raw);
+  const base = given.preset === 'slip' ? SLIP_TEMPLATE : DEFAULT_TEMPLATE;
+  return {
+    ...base,
+    ...given,
+    accent: colour(given.accent, base.accent),
+    ink: colour(given.ink, base.ink),
+    paperTint: colour(given.paperTint, base.paperTint),
+    baseSize: finite(given.baseSize, base.baseSize),
+    logoSize: finite(given.logoSize, base.logoSize),
+    show: { ...base.show, ...record(given.show) },
+    labels: { ...base.labels, ...record(given.labels) },
+  };
+}
+
+/** The paper's width; a paper nobody knows is taken for an 80 mm roll. */
+export function paperWidthMm(template: { paper: string }): number {
+  return Object.hasOwn(PAPER_MM, template.paper) ? PAPER_MM[template.paper as ReceiptPaper] : 80;
+}
+
+function record(value: unknown): object {
+  return typeof value === 'object' && value !== null && !Array.isArray(value) ? value : {};
+}
+
+function colour(value: unknown, otherwise: string): string {
+  return typeof value === 'string' && /^#[0-9a-f]{3,8}$/i.test(value) ? value : otherwise;
+}
+
+function finite(value: unknown, otherwise: number): number {
+  return typeof value === 'number' && Number.isFinite(value) ? value : otherwise;
+}

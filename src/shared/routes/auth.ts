@@ -1,0 +1,41 @@
+// Signing in and out, and a manager's word for a colleague.
+import type { Branch } from './branches';
+import type { Call } from './call';
+import type { User } from './staff';
+
+export interface Session {
+  user: User;
+  startedAt: number;
+  token: string;
+  branchId: string;
+  branchName: string;
+}
+
+export interface Refusal {
+  ok: false;
+  error: string;
+  /** When trying again makes sense; only a lock or a pause has it. */
+  lockedUntil?: number;
+}
+
+export type SignInResult = { ok: true; session: Session } | Refusal;
+export type OverrideResult = { ok: true; user: User } | Refusal;
+
+export interface AuthRoutes {
+  'auth:branches': Call<null, Branch[]>;
+  'auth:users': Call<{ branchId?: string | null } | null, User[]>;
+  'auth:loginPin': Call<
+    { pin: string; userId?: string | null; branchId?: string | null },
+    SignInResult
+  >;
+  'auth:loginPassword': Call<
+    { email: string; password: string; branchId?: string | null },
+    SignInResult
+  >;
+  'auth:count': Call<null, number>;
+  'auth:me': Call<null, User | null>;
+  'auth:branch': Call<null, Branch>;
+  'auth:logout': Call<null, void>;
+  /** `minRole` is the lowest role that may approve; a manager when absent. */
+  'auth:override': Call<{ pin: string; minRole?: string }, OverrideResult>;
+}

@@ -1,0 +1,49 @@
+// Every request the window may send, joined from the groups.
+import type { AccountRoutes } from './account';
+import type { AuthRoutes } from './auth';
+import type { BranchRoutes } from './branches';
+import type { CatalogRoutes } from './catalog';
+import type { CustomersRoutes } from './customers';
+import type { DealersRoutes } from './dealers';
+import type { MeRoutes } from './me';
+import type { MediaRoutes } from './media';
+import type { OffersRoutes } from './offers';
+import type { OrdersRoutes } from './orders';
+import type { PrintRoutes } from './print';
+import type { ReportsRoutes } from './reports';
+import type { ReturnsRoutes } from './returns';
+import type { SeedRoutes } from './seed';
+import type { SettingsRoutes } from './settings';
+import type { SetupRoutes } from './setup';
+import type { StaffRoutes } from './staff';
+import type { StockRoutes } from './stock';
+import type { SystemRoutes } from './sys';
+import type { TablesRoutes } from './tables';
+
+export interface Routes
+  extends AccountRoutes,
+    AuthRoutes,
+    BranchRoutes,
+    CatalogRoutes,
+    CustomersRoutes,
+    DealersRoutes,
+    MeRoutes,
+    MediaRoutes,
+    OffersRoutes,
+    OrdersRoutes,
+    PrintRoutes,
+    ReportsRoutes,
+    ReturnsRoutes,
+    SeedRoutes,
+    SettingsRoutes,
+    SetupRoutes,
+    StaffRoutes,
+    StockRoutes,
+    SystemRoutes,
+    TablesRoutes {}
+
+export type RouteName = keyof Routes;
+export type PayloadOf<Name extends RouteName> = Routes[Name]['payload'];
+export type AnswerOf<Name extends RouteName> = Routes[Name]['answer'];
+
+export type { ApiReply, Call, RefusalCode } from './call';

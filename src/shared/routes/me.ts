@@ -1,0 +1,7 @@
+// What the signed-in person may change of their own account.
+import type { Call } from './call';
+import type { User } from './staff';
+
+export interface MeRoutes {
+  'me:photo': Call<{ photo: string | null }, User>;
+}

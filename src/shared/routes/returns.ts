@@ -1,0 +1,61 @@
+// Goods that came back.
+import type { Call } from './call';
+
+export interface ReturnInput {
+  productId: string;
+  qty: number;
+  reason: string;
+  note?: string | null;
+  customerName?: string | null;
+  receiptNo?: string | null;
+  /** Money given back. */
+  refund?: number;
+  /** Money lost; left out, the till works it out from the product's cost. */
+  loss?: number | string | null;
+  restocked?: boolean;
+}
+
+export interface ProductReturn {
+  id: string;
+  productId: string | null;
+  productName: string;
+  dealer: string | null;
+  qty: number;
+  unit: string;
+  reason: string;
+  note: string | null;
+  customerName: string | null;
+  receiptNo: string | null;
+  refund: number;
+  loss: number;
+  restocked: boolean;
+  /** Who recorded it. */
+  userName: string | null;
+  createdAt: number;
+}
+
+interface ReturnSums {
+  count: number;
+  qty: number;
+  refund: number;
+  loss: number;
+}
+
+/** `name` is empty for goods without a dealer. */
+export interface ReturnGroup extends ReturnSums {
+  name: string;
+}
+
+export interface ReturnsReport extends ReturnSums {
+  from: number;
+  to: number;
+  byDealer: ReturnGroup[];
+  byReason: ReturnGroup[];
+  byProduct: ReturnGroup[];
+  rows: ProductReturn[];
+}
+
+export interface ReturnsRoutes {
+  'returns:record': Call<ReturnInput, ProductReturn>;
+  'returns:list': Call<{ from?: number; to?: number; search?: string } | null, ReturnsReport>;
+}

@@ -1,0 +1,13 @@
+// What a new shop starts with, and the clean slate before it opens.
+import type { Call } from './call';
+
+export interface Seeded {
+  categories: number;
+  products: number;
+}
+
+export interface SeedRoutes {
+  'setup:seed': Call<{ businessType: string }, Seeded>;
+  'setup:hasCatalogue': Call<null, boolean>;
+  'setup:resetTransactions': Call<null, void>;
+}

@@ -1,0 +1,31 @@
+// Files, links, backups and the end of the program.
+import type { Call } from './call';
+
+export interface FileFilter {
+  name: string;
+  /** Without the dot. */
+  extensions: string[];
+}
+
+export interface PlannedGateway {
+  id: string;
+  bank: string;
+  platform: string;
+  status: 'planned';
+}
+
+export interface SystemRoutes {
+  'sys:pickFile': Call<{ filters?: FileFilter[] } | null, string | null>;
+  'sys:pickImage': Call<null, string[]>;
+  'sys:pickImageFolder': Call<null, string[]>;
+  'sys:saveText': Call<{ defaultName: string; content: string }, string | null>;
+  'sys:openExternal': Call<{ url: string }, boolean>;
+  'sys:showItem': Call<{ path: string } | null, void>;
+  'sys:mediaDir': Call<null, string>;
+  'sys:version': Call<null, { app: string; shell: string; runtime: string }>;
+  'sys:quit': Call<null, void>;
+  'sys:relaunch': Call<null, void>;
+  'sys:backup': Call<null, string>;
+  'sys:exportDb': Call<null, string | null>;
+  'payments:plannedGateways': Call<null, PlannedGateway[]>;
+}

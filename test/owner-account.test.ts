@@ -1,0 +1,93 @@
+// The owner's ways in besides a password, and changing the till from one business to another.
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { hashSecret } from '../tools/vendor-server/data.mjs';
+import type { VendorServer } from '../tools/vendor-server/index.mjs';
+import { ASHA, found, OWNER_PIN, openBusiness, startVendor } from './online';
+import { startTill, type TestTill } from './till';
+
+let server: VendorServer;
+let till: TestTill;
+let page: Page;
+
+beforeAll(async () => {
+  server = await startVendor();
+  till = await startTill({ window: true });
+  page = till.page;
+});
+
+afterAll(async () => {
+  await till?.stop();
+  await server?.stop();
+});
+
+const approve = (url: string, fields: Record<string, string> = {}) =>
+  fetch(url, { method: 'POST', body: new URLSearchParams(fields) }).then((answer) => answer.text());
+
+test('a Google sign-in goes on after a restart of the window, and ends with the code', async () => {
+  const { url } = await till.ask('account:googleStart', { openBrowser: false });
+  await page.reload();
+  await page.getByText('Waiting for Google…').waitFor();
+  const [code = ''] = /\b\d{6}\b/.exec(await approve(url, ASHA)) ?? [];
+
+  const field = page.getByLabel('Code');
+  const wrong = code === '111111' ? '222222' : '111111';
+  await field.pressSequentially(`no${wrong}9`);
+  expect(await field.inputValue()).toBe(wrong);
+  await page.keyboard.press('Enter');
+  await page.getByText('That code is not right.').waitFor();
+  await field.fill(code);
+  await page.keyboard.press('Enter');
+  await page.getByText('What kind of business do you run?').waitFor();
+});
+
+test('an owner PIN signs in by a link, and becomes the PIN of a new till', async () => {
+  const shop = await found(till, 'Corner Pantry');
+  const { hash, salt } = hashSecret(OWNER_PIN);
+  const owner = { role: 'owner', email: ASHA.email, pin_hash: hash, pin_salt: salt };
+  server.data.copies[shop.id] = { users: [owner], branches: [], settings: {}, media: [] };
+  const printed = vi.spyOn(console, 'log').mockImplementation(() => {});
+
+  await page.getByRole('button', { name: 'Use a different account' }).click();
+  await page.getByRole('button', { name: 'I have an account' }).click();
+  await page.getByPlaceholder('Email address').fill(ASHA.email);
+  const password = page.getByPlaceholder('Password or owner PIN');
+  for (const [typed, refusal] of [
+    ['not her password', 'Email or password is incorrect.'],
+    // Eight digits are tried as a password too; the PIN's own refusal is the one that counts.
+    ['12345678', 'This email address and owner PIN do not belong together.'],
+  ] as const) {
+    await password.fill(typed);
+    await page.keyboard.press('Enter');
+    await page.getByText(refusal).waitFor();
+  }
+  await password.fill(OWNER_PIN);
+  await page.keyboard.press('Enter');
+  await page.getByText('Check your email').waitFor();
+  const [link = ''] = /http\S+/.exec(printed.mock.calls.flat().join(' ')) ?? [];
+  printed.mockRestore();
+  await approve(link);
+
+  delete server.data.copies[shop.id];
+  await page.getByRole('button', { name: 'Use on this computer' }).click();
+  await page.getByLabel('Confirm PIN').waitFor();
+  expect(await page.getByLabel('Confirm PIN').inputValue()).toBe(OWNER_PIN);
+  await page.getByRole('button', { name: 'Register Owner and open register' }).click();
+  await page.getByRole('link', { name: 'Register' }).waitFor();
+});
+
+test('another business opens on the owner’s PIN alone', async () => {
+  await openBusiness(till, 'Greenleaf', 'pharmacy');
+  await till.ask('account:signOut');
+  await page.reload();
+  await page.getByRole('button', { name: 'Choose another business' }).click();
+  await page.getByRole('button', { name: 'Open this business: Corner Pantry' }).click();
+  const pin = page.getByLabel('Owner PIN');
+  await pin.fill('9999');
+  await page.keyboard.press('Enter');
+  await page.getByText('PIN not recognised.').waitFor();
+  expect(await pin.inputValue()).toBe('');
+  await pin.fill(OWNER_PIN);
+  await page.keyboard.press('Enter');
+  await page.getByText('Welcome to Corner Pantry').waitFor();
+});

@@ -1,0 +1,176 @@
+// A real printer for tests: a print server of the test's own, whose paper is a PDF file.
+import { execFile, spawn, spawnSync } from 'node:child_process';
+import { existsSync } from 'node:fs';
+import { chmod, mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { promisify } from 'node:util';
+
+const run = promisify(execFile);
+const SERVER = '/usr/sbin/cupsd';
+
+/** Longer than a hook may usually take: the first run on a machine installs the print server. */
+export const PRINTER_PATIENCE = 300_000;
+
+export interface Printed {
+  pages: number;
+  /** Of the first page, in millimetres. */
+  width: number;
+  height: number;
+  text: string;
+}
+
+export interface TestPrinter {
+  name: string;
+  /** Waits for the next job to be finished and answers what came out. */
+  printed(): Promise<Printed>;
+  /** The jobs that wait in the queue. */
+  waiting(): Promise<string>;
+  pause(): Promise<void>;
+  resume(): Promise<void>;
+  stop(): Promise<void>;
+}
+
+function installServer(): void {
+  if (existsSync(SERVER)) return;
+  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
+  for (const args of [['update'], ['install', '-y', '--no-install-recommends', 'cups']]) {
+    const { status } = spawnSync('apt-get', args, { env, stdio: 'inherit' });
+    if (status !== 0)
+      throw new Error('The tests print to a real queue: install CUPS and run again.');
+  }
+}
+
+/** Takes PDF as it is, on A4, A5 or any size of roll. */
+const DRIVER = `*PPD-Adobe: "4.3"
+*FormatVersion: "4.3"
+*FileVersion: "1.0"
+*LanguageVersion: English
+*LanguageEncoding: ISOLatin1
+*PCFileName: "TILL.PPD"
+*Manufacturer: "Pelluvo"
+*Product: "(Test)"
+*ModelName: "Test printer"
+*ShortNickName: "Test printer"
+*NickName: "Test printer"
+*PSVersion: "(3010.000) 0"
+*cupsFilter: "application/vnd.cups-pdf 0 -"
+*cupsManualCopies: True
+*OpenUI *PageSize: PickOne
+*DefaultPageSize: A4
+*PageSize A4: ""
+*PageSize A5: ""
+*CloseUI: *PageSize
+*DefaultImageableArea: A4
+*ImageableArea A4: "0 0 595 842"
+*ImageableArea A5: "0 0 420 595"
+*DefaultPaperDimension: A4
+*PaperDimension A4: "595 842"
+*PaperDimension A5: "420 595"
+*VariablePaperSize: True
+*MaxMediaWidth: 1000
+*MaxMediaHeight: 100000
+*HWMargins: 0 0 0 0
+*CustomPageSize True: ""
+*ParamCustomPageSize Width: 1 points 36 1000
+*ParamCustomPageSize Height: 2 points 36 100000
+*ParamCustomPageSize WidthOffset: 3 points 0 0
+*ParamCustomPageSize HeightOffset: 4 points 0 0
+*ParamCustomPageSize Orientation: 5 int 0 0
+`;
+
+const settings = (socket: string): string => `Listen ${socket}
+Browsing No
+WebInterface No
+<Location />
+  Allow all
+</Location>
+<Policy default>
+  <Limit All>
+    Order deny,allow
+  </Limit>
+</Policy>
+`;
+
+const places = (folder: string): string =>
+  Object.entries({
+    FileDevice: 'Yes',
+    ServerRoot: folder,
+    RequestRoot: join(folder, 'spool'),
+    TempDir: join(folder, 'temp'),
+    CacheDir: join(folder, 'cache'),
+    StateDir: join(folder, 'state'),
+    ErrorLog: join(folder, 'errors'),
+    AccessLog: join(folder, 'access'),
+    PageLog: join(folder, 'pages'),
+  })
+    .map((entry) => entry.join(' '))
+    .join('\n');
+
+/** A PDF as a person sees it. */
+export async function readPdf(file: string): Promise<Printed> {
+  const [{ stdout: facts }, { stdout: text }] = await Promise.all([
+    run('pdfinfo', [file]),
+    run('pdftotext', ['-layout', file, '-']),
+  ]);
+  const [, width, height] = /Page size:\s+([\d.]+) x ([\d.]+)/.exec(facts) ?? [];
+  const inMm = (points = ''): number => (Number(points) / 72) * 25.4;
+  const pages = Number(/Pages:\s+(\d+)/.exec(facts)?.[1]);
+  return { pages, width: inMm(width), height: inMm(height), text };
+}
+
+/** Starts the print server; every print of this process goes there until it is stopped. */
+export async function startPrinter(name = 'Counter'): Promise<TestPrinter> {
+  installServer();
+  const folder = await mkdtemp(join(tmpdir(), 'printer-'));
+  // Run as root, the server works on the pages as another user.
+  await chmod(folder, 0o755);
+  for (const part of ['spool', 'temp', 'cache', 'state', 'ppd']) await mkdir(join(folder, part));
+  const socket = join(folder, 'socket');
+  const paper = join(folder, 'paper.pdf');
+  await writeFile(join(folder, 'cupsd.conf'), settings(socket));
+  await writeFile(join(folder, 'cups-files.conf'), places(folder));
+  await writeFile(join(folder, 'test.ppd'), DRIVER);
+
+  const server = spawn(
+    SERVER,
+    ['-f', '-c', join(folder, 'cupsd.conf'), '-s', join(folder, 'cups-files.conf')],
+    { stdio: 'ignore' },
+  );
+  const ended = new Promise((resolve) => server.once('exit', resolve));
+  const before = process.env.CUPS_SERVER;
+  process.env.CUPS_SERVER = socket;
+
+  const until = async (what: string, isSo: () => boolean | Promise<boolean>): Promise<void> => {
+    for (const end = Date.now() + 20_000; !(await isSo()); await wait(50)) {
+      if (Date.now() > end) throw new Error(`The test printer ${what}.`);
+    }
+  };
+  const waiting = async (): Promise<string> => (await run('lpstat', ['-o'])).stdout;
+
+  await until('did not start', () => existsSync(socket));
+  const driver = join(folder, 'test.ppd');
+  await run('lpadmin', ['-p', name, '-E', '-v', `file:${paper}`, '-P', driver]);
+  await run('lpadmin', ['-p', name, '-D', `${name} printer`]);
+
+  return {
+    name,
+    waiting,
+    async printed() {
+      await until('printed nothing', async () => existsSync(paper) && (await waiting()) === '');
+      const result = await readPdf(paper);
+      await rm(paper);
+      return result;
+    },
+    pause: async () => void (await run('cupsdisable', [name])),
+    resume: async () => void (await run('cupsenable', [name])),
+    async stop() {
+      server.kill();
+      await ended;
+      if (before === undefined) delete process.env.CUPS_SERVER;
+      else process.env.CUPS_SERVER = before;
+      await rm(folder, { recursive: true, force: true });
+    },
+  };
+}

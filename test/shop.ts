@@ -1,0 +1,42 @@
+// A shop that is open for business: set up, with its people signed in.
+import type { SetupInput } from '../src/shared/routes/setup';
+import type { TestTill } from './till';
+
+export const PINS = { admin: '1111', cashier: '2222', manager: '3333' } as const;
+
+export type ShopTokens = Record<keyof typeof PINS, string>;
+
+/** Sets the till up with Mira (administrator), Sam (cashier) and Noor (manager) and signs each in. */
+export async function openShop(
+  till: TestTill,
+  options: Partial<Omit<SetupInput, 'admin' | 'staff'>> = {},
+): Promise<ShopTokens> {
+  const { admin, team } = await till.ask('setup:complete', {
+    businessType: 'retail',
+    storeName: 'Corner Shop',
+    admin: { name: 'Mira', pin: PINS.admin },
+    staff: [
+      { name: 'Sam', pin: PINS.cashier, role: 'cashier' },
+      { name: 'Noor', pin: PINS.manager, role: 'manager' },
+    ],
+    ...options,
+  });
+  const [cashier, manager] = team;
+  return {
+    admin: await signIn(till, PINS.admin, admin.id),
+    cashier: await signIn(till, PINS.cashier, cashier?.id),
+    manager: await signIn(till, PINS.manager, manager?.id),
+  };
+}
+
+/** Signs somebody in by their PIN and answers the token of the session. */
+export async function signIn(
+  till: TestTill,
+  pin: string,
+  userId?: string,
+  branchId?: string,
+): Promise<string> {
+  const result = await till.ask('auth:loginPin', { pin, userId, branchId });
+  if (!result.ok) throw new Error(result.error);
+  return result.session.token;
+}

@@ -1,0 +1,83 @@
+// Staff sign in at their branch, through the real window.
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { VendorServer } from '../tools/vendor-server/index.mjs';
+import { ASHA, openBusiness, startVendor } from './online';
+import { startTill, type TestTill } from './till';
+
+let server: VendorServer;
+let till: TestTill;
+let page: Page;
+
+const TEAM = [
+  { name: 'Marco Rossi', role: 'chef', pin: '1001' },
+  {
+    name: 'Noor Rahman',
+    role: 'manager',
+    pin: '1002',
+    email: 'noor@shop.test',
+    password: 'a good one',
+  },
+  { name: 'Sam Silva', role: 'cashier', pin: '1003' },
+  { name: 'Ella Brown', role: 'cashier', pin: '1004' },
+  { name: 'Li Wei', role: 'waitress', pin: '1005' },
+] as const;
+
+beforeAll(async () => {
+  server = await startVendor();
+  till = await startTill({ window: true });
+  page = till.page;
+  await till.ask('account:signup', ASHA);
+  const { token } = await openBusiness(till, 'Olive Corner', 'restaurant');
+  for (const person of TEAM) await till.ask('staff:create', person, token);
+  const branch = await till.ask('branches:create', { name: 'Harbour Road' }, token);
+  const keeper = { name: 'Priya Nair', role: 'cashier', pin: '2001', branch: branch.id } as const;
+  await till.ask('staff:create', keeper, token);
+  await page.reload();
+});
+
+afterAll(async () => {
+  await till?.stop();
+  await server?.stop();
+});
+
+const lock = async () => {
+  await page
+    .getByRole('banner')
+    .getByRole('button', { name: /Rossi|Rahman/ })
+    .click();
+  await page.getByText('Lock terminal').click();
+};
+
+test('a branch shows its own people, and each lands on their own page', async () => {
+  await page.getByRole('button', { name: 'Open this branch: Harbour Road' }).click();
+  await page.getByRole('button', { name: 'Priya Nair' }).waitFor();
+  expect(await page.getByRole('listitem').count()).toBe(2);
+  await page.getByRole('button', { name: 'Change branch' }).click();
+  await page.getByRole('button', { name: 'Open this branch: Main Branch' }).click();
+
+  await page.getByPlaceholder('Search by name or role…').fill(' CHEF ');
+  await expect.poll(() => page.getByRole('listitem').count()).toBe(1);
+  await page.getByRole('button', { name: 'Marco Rossi' }).click();
+  await page.keyboard.type('1003');
+  await page.getByText('Incorrect PIN.').waitFor();
+  await page.keyboard.type('1001');
+  await page.getByText('Welcome back, Marco.').waitFor();
+  expect(new URL(page.url()).hash).toBe('#/kitchen');
+});
+
+test('after a colleague the till stays at its branch, and takes a password as well', async () => {
+  await lock();
+  await page.getByRole('button', { name: 'Noor Rahman' }).click();
+  await page.getByRole('button', { name: 'Use email and password' }).click();
+  const [email, password] = [page.getByPlaceholder('Email'), page.getByPlaceholder('Password')];
+  await email.fill('noor@shop.test');
+  await password.fill('a bad one');
+  await page.keyboard.press('Enter');
+  await page.getByText('Email or password is incorrect.').waitFor();
+  expect([await email.inputValue(), await password.inputValue()]).toEqual(['noor@shop.test', '']);
+  await password.fill('a good one');
+  await page.keyboard.press('Enter');
+  await page.getByText('Welcome back, Noor.').waitFor();
+  expect(new URL(page.url()).hash).toBe('#/sell');
+});

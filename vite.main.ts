@@ -1,0 +1,15 @@
+// Builds the main process. Packages stay outside the bundle: some are native, all are installed anyway.
+import { defineConfig } from 'vite';
+
+export default defineConfig({
+  publicDir: false,
+  build: {
+    ssr: 'src/main/index.ts',
+    outDir: 'out/main',
+    emptyOutDir: true,
+    target: 'node20',
+    sourcemap: true,
+    rollupOptions: { output: { format: 'es', entryFileNames: 'index.js' } },
+  },
+  ssr: { external: true },
+});
