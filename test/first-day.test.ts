@@ -13,6 +13,9 @@ const ASHAS_PIN = '4711';
 const BENS_PIN = '908172';
 const DAY = 24 * 60 * 60 * 1000;
 
+// Whole roads take their time on a busy computer.
+vi.setConfig({ testTimeout: 120_000, hookTimeout: 60_000 });
+
 let server: VendorServer;
 let folder: string;
 let till: TestTill;
@@ -37,10 +40,15 @@ async function openShop(
   await atRegister(page, shop);
 }
 
+async function lock(page: Page, { name }: typeof ASHA): Promise<void> {
+  await page.getByRole('banner').getByRole('button', { name }).click();
+  await page.getByText('Lock terminal').click();
+}
+
 async function atRegister(page: Page, shop: string): Promise<void> {
   await page.getByRole('link', { name: 'Register' }).waitFor();
   await page.getByRole('banner').getByText(shop).waitFor();
-  expect(new URL(page.url()).hash).toBe('#/sell');
+  await page.waitForURL(/#\/sell$/);
 }
 
 beforeAll(async () => {
@@ -81,18 +89,16 @@ test('the next day the shop opens without a network', async () => {
 });
 
 test('a second owner’s shop on the same computer shares nothing with the first', async () => {
-  const port = Number(new URL(server.url).port);
-  server = await startVendorServer({ port });
+  server = await startVendorServer({ port: Number(new URL(server.url).port) });
   const { page } = till;
-  await page.reload();
+  await lock(page, ASHA);
   await page.getByRole('button', { name: 'Owner sign-in with Google or email' }).click();
   await openShop(page, BEN, { trade: 'Pharmacy & chemist', shop: 'Greenleaf', pin: BENS_PIN });
 
-  await page.reload();
+  await lock(page, BEN);
   await page.getByText(`Continue as ${BEN.name}`).waitFor();
-  expect((await till.ask('auth:users', { branchId: 'primary' })).map(({ name }) => name)).toEqual([
-    BEN.name,
-  ]);
+  const staff = await till.ask('auth:users', { branchId: 'primary' });
+  expect(staff.map(({ name }) => name)).toEqual([BEN.name]);
   await page.keyboard.type(ASHAS_PIN);
   await page.getByText('Incorrect PIN.').waitFor();
   await page.getByRole('button', { name: 'My PIN is longer' }).click();

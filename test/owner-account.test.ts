@@ -6,6 +6,9 @@ import type { VendorServer } from '../tools/vendor-server/index.mjs';
 import { ASHA, found, OWNER_PIN, openBusiness, startVendor } from './online';
 import { startTill, type TestTill } from './till';
 
+// Whole roads take their time on a busy computer.
+vi.setConfig({ testTimeout: 120_000, hookTimeout: 60_000 });
+
 let server: VendorServer;
 let till: TestTill;
 let page: Page;

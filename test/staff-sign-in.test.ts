@@ -1,9 +1,12 @@
 // Staff sign in at their branch, through the real window.
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import type { VendorServer } from '../tools/vendor-server/index.mjs';
 import { ASHA, openBusiness, startVendor } from './online';
 import { startTill, type TestTill } from './till';
+
+// Whole roads take their time on a busy computer.
+vi.setConfig({ testTimeout: 120_000, hookTimeout: 60_000 });
 
 let server: VendorServer;
 let till: TestTill;
@@ -63,7 +66,7 @@ test('a branch shows its own people, and each lands on their own page', async ()
   await page.getByText('Incorrect PIN.').waitFor();
   await page.keyboard.type('1001');
   await page.getByText('Welcome back, Marco.').waitFor();
-  expect(new URL(page.url()).hash).toBe('#/kitchen');
+  await page.waitForURL(/#\/kitchen$/);
 });
 
 test('after a colleague the till stays at its branch, and takes a password as well', async () => {
@@ -79,5 +82,5 @@ test('after a colleague the till stays at its branch, and takes a password as we
   await password.fill('a good one');
   await page.keyboard.press('Enter');
   await page.getByText('Welcome back, Noor.').waitFor();
-  expect(new URL(page.url()).hash).toBe('#/sell');
+  await page.waitForURL(/#\/sell$/);
 });

@@ -42,14 +42,27 @@ const args = ['out/main/index.js', '--key-file', ...process.argv.slice(2)];
 const hasScreen =
   process.platform !== 'linux' || process.env.DISPLAY || process.env.WAYLAND_DISPLAY;
 if (!hasScreen && !args.includes('--headless')) {
-  console.log('There is no screen here, so the till runs without a visible window.');
+  console.log(
+    'There is no screen here, so the till runs without a visible window. See it with: npm run pictures',
+  );
   args.push('--headless');
 }
 const ORVANE_VENDOR_URL = process.env.ORVANE_VENDOR_URL ?? (await practiceServer());
-const till = spawn(process.execPath, args, {
-  cwd: root,
-  stdio: 'inherit',
-  env: { ...process.env, ORVANE_VENDOR_URL },
-});
+
+let till;
+
+function openTill() {
+  let again = false;
+  till = spawn(process.execPath, args, {
+    cwd: root,
+    stdio: ['inherit', 'inherit', 'inherit', 'ipc'],
+    env: { ...process.env, ORVANE_VENDOR_URL },
+  });
+  till.on('message', (message) => {
+    again = message === 'relaunch';
+  });
+  till.on('exit', (code) => (again ? openTill() : process.exit(code ?? 1)));
+}
+
+openTill();
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => till.kill(signal));
-till.on('exit', (code) => process.exit(code ?? 1));

@@ -1,6 +1,6 @@
 // npm test: sets the machine up, then checks types, style, behaviour, the build, and the real window.
 import { spawnSync } from 'node:child_process';
-import { setUp } from './setup.mjs';
+import { setUp, setUpTests } from './setup.mjs';
 
 const STEPS = [
   ['Types', 'tsc', ['--noEmit']],
@@ -11,6 +11,7 @@ const STEPS = [
 ];
 
 await setUp();
+setUpTests();
 for (const [name, command, args] of STEPS) {
   console.log(`\n— ${name}`);
   const [program, ...rest] = command === 'npm' ? ['npm', ...args] : ['npx', command, ...args];

@@ -2,6 +2,7 @@
 import { hasRole, type Role } from '../shared/roles';
 import type { AnswerOf, ApiReply, PayloadOf, RefusalCode, RouteName } from '../shared/routes';
 import type { User } from '../shared/routes/staff';
+import { failureText } from './failure';
 import type { TillWindow } from './platform/window';
 import { inBranch } from './services/accounts/active-branch';
 import { listBranches } from './services/accounts/branches';
@@ -77,7 +78,7 @@ function branchOf(user: User | null, payload: unknown, token: string | null): st
 }
 
 function errorText(error: unknown): string {
-  const text = error instanceof Error ? error.message : '';
+  const text = failureText(error);
   if (!text) return 'Something went wrong.';
   return text.length > 300 ? `${text.slice(0, 280).trimEnd()}…` : text;
 }

@@ -1,5 +1,6 @@
 // The program: reads its command line, starts the till and ends with it.
 import { parseArgs } from 'node:util';
+import { failureText } from './failure';
 import { onQuitDone, quit } from './platform/app';
 import { start } from './start';
 
@@ -25,6 +26,6 @@ try {
   });
   if (!started) process.exit(0);
 } catch (error) {
-  console.error((error as Error).message);
+  console.error(failureText(error));
   process.exit(1);
 }

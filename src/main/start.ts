@@ -3,6 +3,7 @@ import { inBackground } from './background';
 import { backupNow } from './database/backup';
 import { allowDatabases, closeDb, getDb, mediaDir } from './database/store';
 import { registerIpc, serveWindow, unregisterIpc } from './dispatcher';
+import { failureText } from './failure';
 import { configureShell, onBeforeQuit, quit, type ShellOptions } from './platform/app';
 import { lockInstance, releaseInstance } from './platform/instance';
 import { closePages } from './platform/pages';
@@ -70,7 +71,7 @@ async function prepare(withWindow: boolean): Promise<void> {
     getDb();
   } catch (error) {
     // The window opens all the same: its first request tells the person at the till what is wrong.
-    console.error((error as Error).message);
+    console.error(failureText(error));
   }
   await openSecrets();
   registerIpc();
@@ -80,7 +81,14 @@ async function prepare(withWindow: boolean): Promise<void> {
 /** Answers false when another till already runs on this user-data folder; that one shows its window. */
 export async function start({ window = true, ...shell }: StartOptions): Promise<boolean> {
   configureShell(shell);
-  if (!(await lockInstance(() => mainWindow && inBackground(mainWindow.focus())))) return false;
+  const isFirst = await lockInstance(() => mainWindow && inBackground(mainWindow.focus())).catch(
+    (error: unknown) => {
+      // A folder that can't be written to holds no lock; the window opens to tell of it.
+      console.error(failureText(error));
+      return true;
+    },
+  );
+  if (!isFirst) return false;
   onBeforeQuit(end);
   allowDatabases(true);
   // The browser takes longest to start, so it starts beside the rest; its page waits for an answer.

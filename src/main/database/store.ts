@@ -1,9 +1,11 @@
 // Where the data of the selected business lies, and its one open database.
 import { createHash } from 'node:crypto';
 import {
+  closeSync,
   copyFileSync,
   existsSync,
   mkdirSync,
+  openSync,
   readdirSync,
   readFileSync,
   renameSync,
@@ -44,9 +46,10 @@ function isIdentity(value: unknown): value is ShopIdentity {
 
 function readSelection(): ShopIdentity | null {
   if (!existsSync(selectionFile())) return null;
+  const text = readFileSync(selectionFile(), 'utf8');
   let saved: unknown;
   try {
-    saved = JSON.parse(readFileSync(selectionFile(), 'utf8'));
+    saved = JSON.parse(text);
   } catch {
     saved = null;
   }
@@ -67,9 +70,14 @@ function loadScope(): ShopIdentity | null {
 
 const shopDir = (key: string, name: string): string => join(userDataDir(), 'shops', key, name);
 
-function scopedDir(name: string): string {
+/** The folder that holds everything of the selected business. */
+export function businessDir(): string {
   const shop = loadScope();
-  const folder = shop ? shopDir(shop.key, name) : join(userDataDir(), name);
+  return shop ? shopDir(shop.key, '') : userDataDir();
+}
+
+function scopedDir(name: string): string {
+  const folder = join(businessDir(), name);
   mkdirSync(folder, { recursive: true });
   return folder;
 }
@@ -93,12 +101,14 @@ export function runMigrations(target: Database.Database): void {
         target.pragma(`user_version = ${version}`);
       })();
     } catch (error) {
-      throw new Error(`Migration ${version} failed: ${(error as Error).message}`);
+      throw new Error(`Migration ${version} failed: ${(error as Error).message}`, { cause: error });
     }
   }
 }
 
 function openDatabase(file: string): Database.Database {
+  // A write-protected file would be opened for reading, and stay so after the protection has gone.
+  if (existsSync(file)) closeSync(openSync(file, 'r+'));
   const opened = new Database(file);
   try {
     opened.pragma('journal_mode = WAL');
@@ -125,6 +135,11 @@ export function getDb(): Database.Database {
   }
   db = opened;
   return opened;
+}
+
+/** A newer till may have changed the tables since. Asked about a failure, so it must not fail itself. */
+export function isDataNewer(): boolean {
+  return (db?.pragma('user_version', { simple: true }) as number) > MIGRATIONS.length;
 }
 
 export function shopIdentity(shopId: string, server: string, ownerId: string): ShopIdentity {

@@ -80,8 +80,13 @@ export function quit(): Promise<void> {
 }
 
 /** Starts the same command again and ends this process at once, without the work of a quit. */
-export function relaunch(): never {
-  const again = [...process.execArgv, ...process.argv.slice(1)];
-  spawn(process.execPath, again, { detached: true, stdio: 'ignore' }).unref();
-  process.exit(0);
+export function relaunch(): Promise<never> {
+  return new Promise(() => {
+    const end = () => process.exit(0);
+    // A launcher that waits for the till's end is told, or it would take that for the end of the work.
+    if (process.connected && process.send) return process.send('relaunch', end);
+    const again = [...process.execArgv, ...process.argv.slice(1)];
+    spawn(process.execPath, again, { detached: true, stdio: 'ignore' }).unref();
+    end();
+  });
 }

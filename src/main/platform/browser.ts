@@ -137,6 +137,9 @@ export function startBrowser(options: {
   complaints.on('data', (text: Buffer) => {
     // The first error is the reason, what follows comes of it; a missing system bus troubles nobody.
     complaint ||= /(?:ERROR|FATAL):(?!dbus)[^\]]*\] (.+)/.exec(text.toString())?.[1] ?? '';
+    if (complaint.startsWith('No usable sandbox')) {
+      complaint = 'install the package "chromium-sandbox", then start again.';
+    }
   });
   // A till that starts again at once needs the browser's profile free.
   const kill = () => child.kill('SIGKILL');

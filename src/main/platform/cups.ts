@@ -15,7 +15,7 @@ function inWords({ message, cause }: Error): string {
   if (/not running|connect|bad file descriptor/i.test(message)) {
     return "The computer's print service is not running: start it and print again.";
   }
-  return /no default destination/i.test(message) ? NO_PRINTER : message;
+  return message;
 }
 
 const explain = (error: Error): never => {
@@ -46,10 +46,16 @@ async function queues(): Promise<Queue[]> {
 export const listPrinters = async (): Promise<Printer[]> =>
   (await queues().catch(() => [])).map(({ name, displayName }) => ({ name, displayName }));
 
-/** The job goes to a printer that is there and on. A stopped one would take it, and later print every repeated try. */
-async function requireReady(printer: string | null): Promise<void> {
+async function defaultName(): Promise<string> {
+  const name = /destination: (\S+)/.exec(await ask('lpstat', ['-d']).catch(explain))?.[1];
+  if (!name) throw new Error(NO_PRINTER);
+  return name;
+}
+
+/** The printer to use, there and on. A stopped one would take the job, and later print every repeated try. */
+async function readyPrinter(chosen: string | null): Promise<string> {
   const known = await queues();
-  if (!printer) return;
+  const printer = chosen ?? (await defaultName());
   const queue = known.find(({ name }) => name === printer);
   if (!queue) {
     throw new Error(
@@ -61,11 +67,12 @@ async function requireReady(printer: string | null): Promise<void> {
       `The printer "${printer}" is switched off or paused: switch it on and print again.`,
     );
   }
+  return printer;
 }
 
 export async function printPdf(pdf: Buffer, { printer, copies, paper }: PrintJob): Promise<void> {
-  await requireReady(printer);
+  const name = await readyPrinter(printer);
   const media = `Custom.${Math.round(paper.width)}x${Math.ceil(paper.height)}mm`;
-  const args = ['-n', String(copies), '-t', 'Pelluvo receipt', '-o', `media=${media}`];
-  await ask('lp', printer ? ['-d', printer, ...args] : args, { input: pdf }).catch(explain);
+  const options = ['-n', String(copies), '-t', 'Pelluvo receipt', '-o', `media=${media}`];
+  await ask('lp', ['-d', name, ...options], { input: pdf }).catch(explain);
 }

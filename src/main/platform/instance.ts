@@ -28,6 +28,8 @@ function doorPath(): string {
 function takeLock(): Database.Database | null {
   const file = new Database(join(userDataDir(), 'till.lock'), { timeout: 0 });
   try {
+    // A journal on disk would keep the till from starting when the disk is full.
+    file.pragma('journal_mode = MEMORY');
     file.exec('BEGIN EXCLUSIVE');
     return file;
   } catch (error) {
@@ -57,7 +59,8 @@ export async function lockInstance(onSecondStart: () => void): Promise<boolean> 
     return false;
   }
   const path = doorPath();
-  if (process.platform !== 'win32') await rm(path, { force: true });
+  // One that can't be removed is told of when the new door meets it.
+  if (process.platform !== 'win32') await rm(path, { force: true }).catch(() => {});
   door = createServer((caller) => {
     caller.on('error', () => {});
     caller.resume().end();

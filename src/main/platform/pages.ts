@@ -46,6 +46,15 @@ const PAPER = { A4: { width: 8.27, height: 11.69 }, A5: { width: 5.83, height: 8
 const TALLEST_CAPTURE = 4000;
 
 let browser: Browser | null = null;
+
+interface OpenPage {
+  host: Browser;
+  targetId: string;
+  session: Session;
+}
+
+/** Opening a page takes as long as laying out a bill, so one stays for the next document. */
+let spare: OpenPage | null = null;
 const documents = new Map<string, string>();
 
 /** One browser without a window serves all documents; it stays, as the next bill comes soon. */
@@ -67,6 +76,31 @@ function hiddenBrowser(): Browser {
   browser = started;
   return started;
 }
+
+async function openPage(host: Browser): Promise<OpenPage> {
+  const { targetId } = await host.send<{ targetId: string }>('Target.createTarget', {
+    url: 'about:blank',
+  });
+  return { host, targetId, session: await host.attach(targetId) };
+}
+
+function takePage(): OpenPage | Promise<OpenPage> {
+  const host = hiddenBrowser();
+  const page = spare;
+  spare = null;
+  return page?.host === host ? page : openPage(host);
+}
+
+function closePage({ host, targetId }: OpenPage): void {
+  // It may have gone with the browser.
+  host.send('Target.closeTarget', { targetId }).catch(() => {});
+}
+
+/** By calls alone: unlike an event, a call fails when the browser goes away. */
+const COMPLETE = `(async () => {
+  if (document.readyState !== 'complete') await new Promise((go) => addEventListener('load', go));
+  await document.fonts.ready;
+})()`;
 
 interface Evaluation<T> {
   result: { value: T };
@@ -100,13 +134,11 @@ function hiddenPage(session: Session, scale: number): HiddenPage {
     async load(html) {
       documents.set(address, html);
       try {
-        const loaded = new Promise<void>((resolve) => session.on('Page.loadEventFired', resolve));
         const { errorText } = await session.send<{ errorText?: string }>('Page.navigate', {
           url: address,
         });
         if (errorText) throw new Error(`The document could not be laid out: ${errorText}`);
-        await loaded;
-        await run('document.fonts.ready.then(() => true)');
+        await run(COMPLETE);
       } finally {
         documents.delete(address);
       }
@@ -141,30 +173,26 @@ function hiddenPage(session: Session, scale: number): HiddenPage {
   };
 }
 
-/** Opens a hidden page for one piece of work and closes it afterwards, whatever came of it. */
+/** A hidden page for one piece of work; one whose work failed is not used again. */
 export async function withHiddenPage<T>(
   work: (page: HiddenPage) => Promise<T>,
   { width = 800, height = 1200, scale = 1 }: PageView = {},
 ): Promise<T> {
-  const host = hiddenBrowser();
-  const { targetId } = await host.send<{ targetId: string }>('Target.createTarget', {
-    url: 'about:blank',
-  });
+  const page = await takePage();
+  let worked = false;
   try {
-    const session = await host.attach(targetId);
-    await Promise.all([
-      session.send('Page.enable'),
-      session.send('Emulation.setDeviceMetricsOverride', {
-        width,
-        height,
-        deviceScaleFactor: scale,
-        mobile: false,
-      }),
-    ]);
-    return await work(hiddenPage(session, scale));
+    await page.session.send('Emulation.setDeviceMetricsOverride', {
+      width,
+      height,
+      deviceScaleFactor: scale,
+      mobile: false,
+    });
+    const result = await work(hiddenPage(page.session, scale));
+    worked = true;
+    return result;
   } finally {
-    // It may have gone with the browser.
-    host.send('Target.closeTarget', { targetId }).catch(() => {});
+    if (worked && !spare) spare = page;
+    else closePage(page);
   }
 }
 

@@ -1,8 +1,17 @@
 // The till's one window: the browser in application mode, showing the till's page alone.
-import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
+import {
+  accessSync,
+  constants,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { appDir, shellOptions, userDataDir } from './app';
+import { appDir, shellOptions, tempDir, userDataDir } from './app';
 import { type Browser, startBrowser } from './browser';
 import { openChannel } from './channel';
 import type { Session } from './connection';
@@ -43,19 +52,36 @@ export interface TillWindow {
 }
 
 /** A shared till must not offer to remember a colleague's password or what was typed into a field. */
+const PREFERENCES = JSON.stringify({
+  autofill: { credit_card_enabled: false, profile_enabled: false },
+  browser: { enable_spellchecking: false },
+  credentials_enable_service: false,
+  profile: { password_manager_enabled: false },
+});
+
 function prepareProfile(profile: string): void {
-  const preferences = join(profile, 'Default', 'Preferences');
-  if (existsSync(preferences)) return;
-  mkdirSync(join(profile, 'Default'), { recursive: true });
-  writeFileSync(
-    preferences,
-    JSON.stringify({
-      autofill: { credit_card_enabled: false, profile_enabled: false },
-      browser: { enable_spellchecking: false },
-      credentials_enable_service: false,
-      profile: { password_manager_enabled: false },
-    }),
-  );
+  const folder = join(profile, 'Default');
+  mkdirSync(folder, { recursive: true });
+  // The browser keeps a lock beside its data, and fails without a word to the person at the till.
+  accessSync(profile, constants.W_OK);
+  const preferences = join(folder, 'Preferences');
+  // A full disk may have left it empty.
+  if (!statSync(preferences, { throwIfNoEntry: false })?.size)
+    writeFileSync(preferences, PREFERENCES);
+}
+
+const usualProfile = (): string => join(userDataDir(), 'browser', 'window');
+
+/** A full or write-protected disk must not keep the window from telling of it. */
+function findProfile(): string {
+  try {
+    prepareProfile(usualProfile());
+    return usualProfile();
+  } catch {
+    const spare = mkdtempSync(join(tempDir(), 'pelluvo-window-'));
+    prepareProfile(spare);
+    return spare;
+  }
 }
 
 interface TargetInfo {
@@ -114,8 +140,7 @@ export async function openWindow(options: WindowOptions): Promise<TillWindow> {
   if (!existsSync(join(pageDir, 'index.html'))) {
     throw new Error('The window has not been built yet: run "npm run build" once.');
   }
-  const profile = join(userDataDir(), 'browser', 'window');
-  prepareProfile(profile);
+  const profile = findProfile();
   const browser = startBrowser({
     profile,
     headless: shellOptions().headless ?? false,
@@ -126,6 +151,8 @@ export async function openWindow(options: WindowOptions): Promise<TillWindow> {
     // One that never opened is told of by the error instead.
     if (isOpen) onClosed();
     isOpen = false;
+    // A spare one lies in the system's temporary folder: what is left of it there does no harm.
+    if (profile !== usualProfile()) rm(profile, { recursive: true, maxRetries: 3 }).catch(() => {});
   });
   answerRequests(browser, (url, isNavigation) =>
     windowAnswer({ pageDir, mediaDir }, url, isNavigation),

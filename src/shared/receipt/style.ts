@@ -83,6 +83,24 @@ export function ruledRowCss(divider: string, ink: string): string {
   }
 }
 
+/** A text in the style sheet: what is no letter or digit goes in by its number. */
+const cssText = (text: string): string =>
+  `"${text.replace(/[^\p{L}\p{M}\p{N}]/gu, (sign) => `\\${sign.codePointAt(0)?.toString(16)} `)}"`;
+
+/**
+ * For a bill that runs on to further sheets: whoever prints it gives its body the class "sheets".
+ * Each sheet then has its number, in place of the one line at the bill's end.
+ */
+function sheetsCss(template: ReceiptTemplate, font: string): string {
+  const { labels, show, ink, paperTint } = template;
+  const number = `${cssText(`${labels.page} `)} counter(page) ${cssText(` ${labels.of} `)} counter(pages)`;
+  const foot = `@bottom-center{content:${number};color:${ink};font-size:11px;${font}}`;
+  return `
+@page sheets{margin-bottom:${Math.max(8, paddingMm(template))}mm;background:${paperTint};${show.pageNumber ? foot : ''}}
+.sheets{page:sheets;padding-bottom:0}
+.sheets .page{display:none}`;
+}
+
 /** The whole sheet for a normalised design. */
 export function billCss(template: ReceiptTemplate): string {
   const { ink, divider, bold, logoPlacement, logoSize } = template;
@@ -96,7 +114,9 @@ export function billCss(template: ReceiptTemplate): string {
     ? 'flex-direction:column;align-items:center;text-align:center'
     : `flex-direction:${logoPlacement === 'left' ? 'row-reverse' : 'row'};align-items:flex-start`;
   const sheet = Object.hasOwn(SHEETS_MM, template.paper) ? SHEETS_MM[template.paper] : '';
-  const font = Object.hasOwn(FONTS, template.font) ? FONTS[template.font as ReceiptFont] : '';
+  const font = Object.hasOwn(FONTS, template.font)
+    ? `font-family:${FONTS[template.font as ReceiptFont]};`
+    : '';
 
   // A roll's page is as long as the bill, which only the printing side can measure.
   // Long bills run on to a second sheet: the margin repeats there, and no item is torn in two.
@@ -105,7 +125,7 @@ export function billCss(template: ReceiptTemplate): string {
 @page{${sheet && `size:${sheet};`}margin:0}
 *{box-sizing:border-box;unicode-bidi:plaintext}
 html,body{margin:0}
-body{width:${paperWidthMm(template)}mm;padding:${paddingMm(template)}mm;box-decoration-break:clone;background:${template.paperTint};color:${ink};${font && `font-family:${font};`}font-size:${template.baseSize}px;line-height:1.4;text-align:left;overflow-wrap:anywhere;-webkit-print-color-adjust:exact;print-color-adjust:exact}
+body{width:${paperWidthMm(template)}mm;padding:${paddingMm(template)}mm;box-decoration-break:clone;background:${template.paperTint};color:${ink};${font}font-size:${template.baseSize}px;line-height:1.4;text-align:left;overflow-wrap:anywhere;-webkit-print-color-adjust:exact;print-color-adjust:exact}
 .head{display:flex;gap:12px;margin-bottom:${pick(6, 10)}px;${headFlow}}
 .head-main{flex:1;min-width:0}
 h1{font-size:${size(template.preset === 'slip' ? 1.5 : 2.6)};line-height:1.2;margin:0 0 ${pick(4, 10)}px;color:${template.accent};letter-spacing:-0.5px;font-weight:${bold ? 800 : 600};${caps};${narrow || centred ? 'text-align:center' : ''}}
@@ -146,14 +166,16 @@ tr{break-inside:avoid}
 .totals .ruled td{${ruledRowCss(divider, ink)}}
 .totals .grand td{border-top:1.5px solid ${ink};font-weight:800;font-size:${size(1.06)};padding-top:6px}
 .totals .pay td{font-weight:500;font-size:${size(0.85)}}
-.barcode{text-align:center;margin-top:${pick(10, 22)}px;color:${ink};break-inside:avoid}
+.barcode{text-align:center;margin-top:${pick(10, 22)}px;color:${ink}}
 .barcode svg{max-width:100%;height:auto}
-.fnote{text-align:center;line-height:1.35;margin-top:2px}
+.fnote{text-align:center;text-wrap:balance;line-height:1.35;margin-top:2px}
 .foot+.fnote{margin-top:${pick(10, 22)}px}
 .page{text-align:center;margin-top:${pick(8, 16)}px;font-size:${size(0.86)}}
 .stamp-wrap{text-align:center}
 .stamp{display:inline-block;text-align:center;border:1.5px solid ${ink};padding:2px 6px;margin:6px 0;font-weight:800;letter-spacing:0.06em}
+.barcode,.fnote,.page{break-inside:avoid;break-after:avoid}
 .platform-brand{display:flex;align-items:center;justify-content:center;gap:4px;margin-top:8px;font-size:${pick(9, 10)}px;color:${ink}}
 .platform-brand svg{flex:none;width:22px;height:12px}
+${sheet && sheetsCss(template, font)}
 `;
 }

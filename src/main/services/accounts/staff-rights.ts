@@ -1,6 +1,7 @@
 // Whose account somebody may touch: never one that ranks above their own.
 import { hasRole, isRole } from '../../../shared/roles';
 import type { StaffInput, User } from '../../../shared/routes/staff';
+import { failureText } from '../../failure';
 import { authorizeOverride } from './override';
 import { createUser } from './staff';
 import { userRow } from './users';
@@ -40,6 +41,6 @@ export function createUserAuthorised({
     mayGiveRole(actor, input.role);
     return { ok: true, user: createUser(input, actor.id) };
   } catch (error) {
-    return { ok: false, error: (error as Error).message };
+    return { ok: false, error: failureText(error) };
   }
 }

@@ -3,6 +3,7 @@ import type { Product } from '../../../shared/routes/catalog';
 import type { ImageApplyResult, ImageMatch, ImagePair } from '../../../shared/routes/media';
 import { sql, transaction } from '../../database/sql';
 import { getDb } from '../../database/store';
+import { failureText } from '../../failure';
 import { audit } from '../accounts/audit';
 import { catalogChanged } from '../online/queue';
 import { removeImage, saveProductImage } from './picture-files';
@@ -117,7 +118,7 @@ export async function applyImages(pairs: ImagePair[], userId: string): Promise<I
       await attach(file, productId);
       result.applied++;
     } catch (error) {
-      result.errors.push({ file, message: (error as Error).message });
+      result.errors.push({ file, message: failureText(error) });
     }
   }
   // The log of a business opened meanwhile has nothing to tell of these photos.

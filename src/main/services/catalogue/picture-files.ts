@@ -72,7 +72,13 @@ export async function saveProductImage(
     ? `.${fitted.type.slice('image/'.length).replace('jpeg', 'jpg')}`
     : picture.extension;
   const target = freeName(folder, name, extension);
-  await writeFile(target, fitted.bytes, { flush: true });
+  try {
+    await writeFile(target, fitted.bytes, { flush: true });
+  } catch (error) {
+    // Half a picture would take the last space of a full disk.
+    removeImage(target);
+    throw error;
+  }
   return target;
 }
 

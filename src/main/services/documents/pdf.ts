@@ -54,7 +54,9 @@ async function sheetPdf(page: HiddenPage, name: keyof typeof SHEETS): Promise<Pd
   const size = SHEETS[name];
   const room = (size.height / MM_PER_INCH) * PX_PER_INCH;
   const scale = (room - 2) / (await contentHeight(page));
-  if (scale < 1 && scale >= SMALLEST) {
+  if (scale < SMALLEST) {
+    await page.run(`document.body.className = 'sheets'`);
+  } else if (scale < 1) {
     await page.run(
       `Object.assign(document.body.style, { width: document.body.offsetWidth / ${scale} + 'px', zoom: ${scale} })`,
     );

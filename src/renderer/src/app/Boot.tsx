@@ -36,7 +36,7 @@ export function Boot() {
             </span>
             <div role="alert">
               <h1 className="text-lg font-bold text-ink">Pelluvo could not start</h1>
-              <p className="mt-1 max-w-sm text-muted">{failure}</p>
+              <p className="mt-1 max-w-sm wrap-anywhere text-muted">{failure}</p>
             </div>
             <Button variant="primary" icon="refresh" onClick={start}>
               Try again

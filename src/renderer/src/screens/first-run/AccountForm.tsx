@@ -2,11 +2,11 @@
 import { useState } from 'react';
 import { Button, cx, type FieldChange, GoogleMark, IconButton, Input, Segmented } from '../../ui';
 import { Divider, ErrorLine } from '../sign-in/form-parts';
+import { isPin } from '../sign-in/pin';
 import {
   type AccountMode,
   type AccountSignIn,
   canSend,
-  isOwnerPin,
   type SignedInOwner,
   useAccountSignIn,
 } from './account-sign-in';
@@ -128,7 +128,7 @@ function Form({ mode, account }: { mode: AccountMode; account: AccountSignIn }) 
         autoComplete={words.keep}
         hint={
           mode === 'signin' &&
-          isOwnerPin(fields.password) && (
+          isPin(fields.password) && (
             <span className="block text-balance">
               Signing in with your owner PIN: we will email you a link to approve it.
             </span>

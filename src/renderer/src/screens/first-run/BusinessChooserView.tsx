@@ -30,8 +30,7 @@ export function BusinessChooserView(props: BusinessChooserViewProps) {
         <>
           <ChooserTitle first="Choose your" second="business" />
           <p className="leading-relaxed text-muted">
-            Open your business. Then select a user
-            <br />
+            Open your business. Then select a user <br />
             and enter their PIN to continue.
           </p>
           <ul className="flex flex-col gap-4 max-lg:hidden">

@@ -32,8 +32,9 @@ export function OwnerStep({ flow }: { flow: OnboardingFlow }) {
           <Icon name="lock" size={28} />
         </span>
         <StepTitle>Register Owner</StepTitle>
-        <p className="text-center text-pretty text-muted">
-          Set your owner PIN to open the register. You can add your team later.
+        <p className="text-center text-muted">
+          Set your owner PIN to open the register. <br />
+          You can add your team later.
         </p>
         <Input
           label="Owner"

@@ -18,7 +18,9 @@ export function StoreStep({ flow }: { flow: OnboardingFlow }) {
   const { state, patch } = flow;
   const { owner, storeName, creating } = state;
   const type = profileFor(state.businessType);
-  const isNamed = storeName.trim().length >= 2;
+  // Refused only after the PIN, it could no longer be put right.
+  const isTaxPossible = Number(state.taxRate) >= 0 && Number(state.taxRate) <= 100;
+  const ready = storeName.trim().length >= 2 && isTaxPossible;
 
   const field = (name: Exclude<TextField, 'step' | 'path'>) => ({
     name,
@@ -32,7 +34,7 @@ export function StoreStep({ flow }: { flow: OnboardingFlow }) {
       className="flex min-h-0 flex-1 flex-col"
       onSubmit={(event) => {
         event.preventDefault();
-        if (isNamed) void flow.createBusiness();
+        if (ready) void flow.createBusiness();
       }}
     >
       <div className="min-h-0 flex-1 overflow-y-auto px-6">
@@ -97,6 +99,7 @@ export function StoreStep({ flow }: { flow: OnboardingFlow }) {
                 min={0}
                 max={100}
                 suffix="%"
+                error={isTaxPossible ? null : 'Tax rate must be between 0 and 100.'}
                 hint="Applied to items that do not carry their own rate."
                 className="md:order-2"
               />
@@ -126,7 +129,7 @@ export function StoreStep({ flow }: { flow: OnboardingFlow }) {
             size="lg"
             iconRight="arrowRight"
             className="min-w-52"
-            disabled={!isNamed}
+            disabled={!ready}
             loading={creating}
           >
             Continue

@@ -7,6 +7,7 @@ import type {
   OwnerAccount,
 } from '../../../../shared/routes/account';
 import { api } from '../../lib/api';
+import { isPin, LONGEST_PIN } from '../sign-in/pin';
 import { useWait } from './wait';
 
 export type AccountMode = 'signup' | 'signin';
@@ -34,13 +35,9 @@ export interface Credentials {
   password: string;
 }
 
-const OWNER_PIN = /^\d{4,8}$/;
-const LONGEST_PIN = 8;
 export const CODE_LENGTH = 6;
 const FORM: AccountStep = { kind: 'form' };
 const RESUMED_WAIT = 15 * 60_000;
-
-export const isOwnerPin = (password: string): boolean => OWNER_PIN.test(password);
 
 export function canSend(mode: AccountMode, { name, email, password }: Credentials): boolean {
   if (!email.includes('@')) return false;
@@ -152,7 +149,7 @@ export function useAccountSignIn(onSignedIn: (outcome: SignedInOwner) => unknown
   }
 
   async function signIn(email: string, password: string): Promise<void> {
-    if (!isOwnerPin(password)) return logIn(email, password);
+    if (!isPin(password)) return logIn(email, password);
     try {
       await startLink(email, password);
     } catch (refusal) {

@@ -39,7 +39,7 @@ export interface OnboardingState {
   ownerPin: string;
   ownerPinAgain: string;
   openingError: string | null;
-  /** The new business is being created, or its reason why not. */
+  /** The new business is on its way; `creationError` says why it did not come to be. */
   creating: boolean;
   creationError: string | null;
   registeringOwner: boolean;
@@ -77,7 +77,8 @@ export function countryChoice(code: string): Partial<OnboardingState> {
 }
 
 function move(state: OnboardingState, step: Step, path = state.path): OnboardingState {
-  const places = STEPS[path];
+  // By the path being left: a step that is not on it lies behind.
+  const places = STEPS[state.path];
   const forward = places.indexOf(step) >= places.indexOf(state.step);
   return { ...state, step, path, dir: forward ? 1 : -1 };
 }

@@ -1,11 +1,11 @@
 // Counting the cash: what was handed over, and what goes back.
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useRef } from 'react';
 import { r2 } from '../../../../shared/money';
 import { toast } from '../../app';
 import { money } from '../../lib/format';
 import { Button, cx, NumberPad } from '../../ui';
-import { quickAmounts, scanWatch } from './cash';
-import { ChangePanel, Heading, Unrecorded } from './parts';
+import { isScan, quickAmounts } from './cash';
+import { Amount, ChangePanel, Heading, Unrecorded } from './parts';
 
 export interface CashStageProps {
   /** What is due, with the gratuity. */
@@ -22,36 +22,33 @@ export interface CashStageProps {
 
 export function CashStage(props: CashStageProps) {
   const { payable, value, onChange, busy, unrecorded, onBack, onSettle } = props;
-  const [scans] = useState(scanWatch);
   const tender = useRef<HTMLButtonElement>(null);
   const received = r2(Number(value));
   const change = r2(received - payable);
   const locked = busy || unrecorded;
 
   // The pad is off then, and its Enter with it.
+  const waiting = unrecorded && !busy;
   useEffect(() => {
-    if (unrecorded) tender.current?.focus();
-  }, [unrecorded]);
+    if (waiting) tender.current?.focus();
+  }, [waiting]);
 
   function settle(text: string) {
-    if (scans.isScan(text)) {
+    if (isScan(text, payable)) {
       onChange('');
       toast.warn('That was a barcode, not an amount.', 'Scan the item once this is paid.');
     } else if (received > 0 && !busy) onSettle(received);
   }
 
   return (
-    <div className="grid grid-cols-[minmax(0,1fr)_18.5rem] gap-7">
+    <div className="grid grid-cols-[minmax(0,1fr)_18.5rem] gap-7 narrow:grid-cols-1">
       <div className="flex min-w-0 flex-col">
         <Heading>Cash received</Heading>
         <output
           aria-label="Cash received"
-          className={cx(
-            'mt-1 truncate text-6xl leading-tight font-bold tracking-tight',
-            received > 0 ? 'text-ink' : 'text-muted/60',
-          )}
+          className={cx('mt-1', received > 0 ? 'text-ink' : 'text-muted/60')}
         >
-          {money(received)}
+          <Amount value={received} size={60} />
         </output>
         <p className="mt-1 text-base text-muted">
           Total due <span className="font-semibold text-ink">{money(payable)}</span>
@@ -63,10 +60,10 @@ export function CashStage(props: CashStageProps) {
               variant={amount === received ? 'soft' : 'ghost'}
               size="lg"
               disabled={locked}
-              className="px-1! font-bold"
+              className="min-w-0 px-2!"
               onClick={() => onChange(amount.toFixed(2))}
             >
-              {money(amount)}
+              <Amount value={amount} size={16} />
             </Button>
           ))}
         </div>
@@ -86,15 +83,9 @@ export function CashStage(props: CashStageProps) {
         </div>
       </div>
       <div className="flex flex-col gap-4">
-        <NumberPad
-          value={value}
-          disabled={locked}
-          onChange={(text) => {
-            scans.press(Date.now());
-            onChange(text);
-          }}
-          onSubmit={settle}
-        />
+        <div className={cx(unrecorded && 'opacity-50')}>
+          <NumberPad value={value} disabled={locked} onChange={onChange} onSubmit={settle} />
+        </div>
         <div className="grid grid-cols-[auto_1fr] gap-2.5">
           <Button size="lg" icon="chevronLeft" className="px-5!" disabled={busy} onClick={onBack}>
             Back

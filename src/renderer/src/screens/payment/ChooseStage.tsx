@@ -26,7 +26,7 @@ export function ChooseStage({ payment, state }: ChooseStageProps) {
   }
 
   return (
-    <div className="grid grid-cols-[minmax(0,1fr)_18.5rem] gap-7">
+    <div className="grid grid-cols-[minmax(0,1fr)_18.5rem] gap-7 narrow:grid-cols-1">
       <div className="flex min-w-0 flex-col gap-6">
         <section>
           <div className="mb-3 flex h-5 items-center gap-2.5">
@@ -37,7 +37,7 @@ export function ChooseStage({ payment, state }: ChooseStageProps) {
             )}
           </div>
           {problem ? (
-            <Closed reason={problem} onRetry={() => payment.open(call)} />
+            <Closed reason={problem} onRetry={() => payment.check()} />
           ) : (
             <MethodGrid
               methods={METHODS.filter(({ wholeOnly }) => !wholeOnly || !isShare(call))}

@@ -2,7 +2,7 @@
 import { useState } from 'react';
 import { currencySymbol, money } from '../../lib/format';
 import { Button, Icon, Input, todayIso } from '../../ui';
-import { Heading, Unrecorded } from './parts';
+import { Amount, Heading, Unrecorded } from './parts';
 import { cleanPhone, endOfDay, isName, splitBill } from './pay-later';
 import type { PayLaterForm } from './payment';
 
@@ -43,7 +43,7 @@ export function CreditStage(props: CreditStageProps) {
     });
 
   return (
-    <div className="grid grid-cols-[minmax(0,1fr)_22rem] gap-7">
+    <div className="grid grid-cols-[minmax(0,1fr)_22rem] gap-7 narrow:grid-cols-1">
       <div className="flex min-w-0 flex-col gap-4">
         <Heading>Who is taking it</Heading>
         <Input
@@ -139,9 +139,7 @@ export function CreditStage(props: CreditStageProps) {
         {unrecorded && <Unrecorded amount={now} />}
         <div className="mt-auto">
           <p className="text-sm font-semibold text-warn">Balance to collect later</p>
-          <p className="truncate text-5xl leading-tight font-extrabold tracking-tight text-ink">
-            {money(balance)}
-          </p>
+          <Amount value={balance} size={48} />
         </div>
         <div className="grid grid-cols-[auto_1fr] gap-2.5">
           <Button

@@ -4,7 +4,7 @@ import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { money } from '../../lib/format';
 import { Button, type ButtonProps, cx, Icon, springSnappy } from '../../ui';
 import { SETTLED } from './bill';
-import { ChangePanel } from './parts';
+import { Amount, ChangePanel } from './parts';
 import type { Outcome } from './payment';
 import { printAgain, savePdf } from './receipt';
 import { useNextScan } from './use-next-scan';
@@ -101,9 +101,9 @@ function OnCredit({ outcome: { order, balanceDue } }: { outcome: Outcome }) {
         </p>
       </div>
       <dl className="grid w-full max-w-lg grid-cols-3 gap-2.5">
-        <MiniStat label="Bill" value={money(order.total)} />
-        <MiniStat label="Paid now" value={money(order.paid)} tone="text-brand-ink" />
-        <MiniStat label="Balance" value={money(balanceDue)} tone="text-warn" />
+        <MiniStat label="Bill" value={order.total} />
+        <MiniStat label="Paid now" value={order.paid} tone="text-brand-ink" />
+        <MiniStat label="Balance" value={balanceDue} tone="text-warn" />
       </dl>
       <p className="max-w-lg leading-relaxed text-balance text-muted">
         The bill is printing with the balance on it. Find it again under <b>Pay later</b> by name,
@@ -119,13 +119,15 @@ function MiniStat({
   tone = 'text-ink',
 }: {
   label: string;
-  value: string;
+  value: number;
   tone?: string;
 }) {
   return (
     <div className="min-w-0 rounded-card border border-line bg-raised px-3 py-3.5">
       <dt className="text-xs text-muted">{label}</dt>
-      <dd className={cx('truncate text-2xl font-bold', tone)}>{value}</dd>
+      <dd className={tone}>
+        <Amount value={value} size={24} />
+      </dd>
     </div>
   );
 }

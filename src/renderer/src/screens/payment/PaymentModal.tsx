@@ -53,8 +53,7 @@ export function PaymentModal(props: PaymentModalProps) {
     if (!open) return;
     const { seat = null, amountOverride: amount, tenderMeta: meta } = latest.current;
     const onPaid = (order: Order) => latest.current.onPaid(order);
-    void payment.open({ seat, amount, meta, onPaid });
-    return payment.abandon;
+    return payment.open({ seat, amount, meta, onPaid });
   }, [open, payment]);
 
   async function leaveUnrecorded() {
@@ -77,7 +76,12 @@ export function PaymentModal(props: PaymentModalProps) {
     if (await payment.release()) payment.store.setState({ stage: 'choose' });
   }
 
-  const common = { payable: payableOf(state), busy, unrecorded: taken !== null, onBack: back };
+  const common = {
+    payable: payableOf(state),
+    busy: busy || !state.checked,
+    unrecorded: taken !== null,
+    onBack: back,
+  };
   return (
     <Modal
       open={open}

@@ -2,7 +2,7 @@
 import { useApp } from '../../app';
 import { money } from '../../lib/format';
 import { dueOf, payableOf } from './bill';
-import { Heading, Row } from './parts';
+import { Amount, Heading, Row } from './parts';
 import type { PaymentState } from './payment';
 
 export function Summary({ state }: { state: PaymentState }) {
@@ -22,9 +22,7 @@ export function Summary({ state }: { state: PaymentState }) {
       </dl>
       <div className="mt-auto border-t border-line pt-4">
         <p className="text-base font-semibold text-ink">Total</p>
-        <p className="truncate text-5xl leading-tight font-extrabold tracking-tight text-ink">
-          {money(payable)}
-        </p>
+        <Amount value={payable} size={48} />
         <p className="mt-1 h-4 text-xs text-muted">
           {payable - dueOf(state) > 0.005 && `includes ${money(gratuity)} gratuity`}
         </p>

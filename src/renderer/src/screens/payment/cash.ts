@@ -10,22 +10,9 @@ export function quickAmounts(payable: number): number[] {
   return [...new Set([exact, ...rounded])].sort((a, b) => a - b).slice(0, MOST);
 }
 
-/** No hand types eight digits in this time; a barcode scanner does. */
-const SCAN_MS = 500;
-const SCAN_DIGITS = 8;
-
-/** Tells a code that was scanned into the pad from an amount. */
-export function scanWatch() {
-  const presses: number[] = [];
-  return {
-    press(at: number) {
-      presses.push(at);
-      presses.splice(0, presses.length - SCAN_DIGITS);
-    },
-    isScan(text: string): boolean {
-      const [first = 0] = presses;
-      const last = presses.at(-1) ?? 0;
-      return /^\d{8,}$/.test(text) && presses.length === SCAN_DIGITS && last - first < SCAN_MS;
-    },
-  };
-}
+/**
+ * A code that was scanned into the pad and sent off by the scanner's Enter: at least eight digits,
+ * and more than any banknote is worth against the bill. Speed tells nothing on a busy computer.
+ */
+export const isScan = (text: string, payable: number): boolean =>
+  /^\d{8,}$/.test(text) && Number(text) > payable * 1000;

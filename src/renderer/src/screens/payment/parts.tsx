@@ -12,14 +12,28 @@ export function Heading({ children, note }: { children: ReactNode; note?: string
   );
 }
 
+/** As large as there is room for: a sum that is cut short reads as another sum. */
+export function Amount({ value, size }: { value: number; size: number }) {
+  const text = money(value);
+  const fontSize = `min(${size}px, ${Math.round(150 / text.length)}cqw)`;
+  return (
+    <span className="@container block w-full">
+      <span
+        style={{ fontSize, lineHeight: `${Math.round(size * 1.15)}px` }}
+        className="block font-extrabold tracking-tight whitespace-nowrap"
+      >
+        {text}
+      </span>
+    </span>
+  );
+}
+
 /** Read across the counter, by the cashier with the drawer open and by the customer. */
 export function ChangePanel({ label, amount }: { label: string; amount: number }) {
   return (
     <div className="rounded-tile bg-brand-soft px-6 py-4 text-brand-ink">
       <p className="text-base font-semibold">{label}</p>
-      <p className="truncate text-7xl leading-none font-extrabold tracking-tight">
-        {money(amount)}
-      </p>
+      <Amount value={amount} size={72} />
     </div>
   );
 }
@@ -32,7 +46,7 @@ export function Unrecorded({ amount }: { amount: number }) {
     >
       <Icon name="warning" size={20} className="mt-0.5" />
       <span className="text-balance">
-        {money(amount)} was taken and is not recorded yet. Record it again.
+        {money(amount)} was taken and is not recorded yet. Try again.
       </span>
     </p>
   );

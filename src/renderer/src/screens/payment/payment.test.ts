@@ -17,6 +17,7 @@ let tokens: ShopTokens;
 let payment: PaymentStore;
 let sent: string[];
 let paid: Order[];
+let end = () => {};
 /** Stands between the window and the till; answers the reply, or lets the request through. */
 let between: (route: string, through: () => Promise<BridgeReply>) => Promise<BridgeReply>;
 
@@ -43,8 +44,16 @@ beforeEach(() => {
 });
 
 const state = () => payment.store.getState();
-const open = (call: Partial<PaymentCall> = {}) =>
-  payment.open({ seat: null, onPaid: (order) => paid.push(order), ...call });
+/** Opens the payment; the till may still be working out what is owed. */
+const begin = (call: Partial<PaymentCall> = {}) => {
+  end();
+  end = payment.open({ seat: null, onPaid: (order) => paid.push(order), ...call });
+};
+const opened = () => expect.poll(() => state().checked || state().problem).toBeTruthy();
+const open = (call?: Partial<PaymentCall>) => {
+  begin(call);
+  return opened();
+};
 const cash = (amount: number) => payment.settle({ method: 'cash', amount });
 const complaints = () => useToasts.getState().toasts.map(({ title }) => title);
 const savedOrder = () =>
@@ -130,15 +139,28 @@ it('asks for the rest of a part-paid ticket after it was parked and taken back',
   await useCart.getState().hydrateFrom(orderId ?? '');
   await ring(5);
 
-  const opening = open();
+  begin();
   // Pressed before the till has said what is still owed.
   await cash(27);
-  await opening;
+  await opened();
   expect(payableOf(state())).toBe(15);
   await cash(15);
   const order = await savedOrder();
   expect(order).toMatchObject({ status: 'paid', total: 27, tip: 2 });
   expect(order?.payments.map(({ amount }) => amount)).toEqual([12, 15]);
+});
+
+it('counts an item that the till finds only after the payment was opened', async () => {
+  await ring(10);
+  await open();
+  await ring(4);
+  await opened();
+  expect(payableOf(state())).toBe(14);
+  await cash(5);
+  await open();
+  await ring(6);
+  await opened();
+  expect(payableOf(state())).toBe(15);
 });
 
 it('takes no money for a bill that could not be opened', async () => {

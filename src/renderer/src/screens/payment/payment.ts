@@ -1,7 +1,7 @@
 // Taking the money for one ticket or one share of it: what is due, what was taken, what is recorded.
 import { createStore, type StoreApi } from 'zustand';
 import { r2 } from '../../../../shared/money';
-import type { Order, TenderResult } from '../../../../shared/routes/orders';
+import type { CartLine, Order, TenderResult } from '../../../../shared/routes/orders';
 import { confirm, tellCreditChanged, toast, useApp } from '../../app';
 import { quiet } from '../../lib/api';
 import { money } from '../../lib/format';
@@ -77,8 +77,9 @@ export function createPayment() {
     bill: shownBill(),
   }));
   const { getState: get, setState: set } = store;
-  let openings = 0;
+  let checks = 0;
   let saving: Promise<Order> | null = null;
+  let savedLines: readonly CartLine[] | null = null;
 
   /** One thing at a time: a second press while the first one runs does nothing. */
   async function run(failure: string, task: () => Promise<void>): Promise<void> {
@@ -92,33 +93,55 @@ export function createPayment() {
     set({ busy: false });
   }
 
-  /** The saved order, carrying this gratuity. Two callers at once share one save. */
+  /** The ticket as it stands, saved with this gratuity. Two callers at once share one save. */
   async function ensureOrder(tip: number): Promise<Order> {
+    while (saving) await saving;
+    const { lines } = useCart.getState();
     const { order } = get();
-    if (order?.tip === tip) return order;
-    saving ??= saveTicket(tip).finally(() => {
+    if (order?.tip === tip && lines === savedLines) return order;
+    saving = saveTicket(tip);
+    try {
+      const saved = await saving;
+      savedLines = lines;
+      set({ order: saved });
+      return saved;
+    } finally {
       saving = null;
-    });
-    const saved = await saving;
-    set({ order: saved });
-    return saved;
+    }
   }
 
-  /** The whole ticket is worked out anew: after its last payment, items may have come or gone. */
-  async function open(call: PaymentCall): Promise<void> {
-    const opening = ++openings;
-    set({ ...START, call, bill: shownBill() });
-    const { orderId, tip } = useCart.getState();
+  /** Works out what is owed. After the last payment, items may have come or gone. */
+  async function check(): Promise<void> {
+    const mine = ++checks;
+    const { orderId, tip, lines } = useCart.getState();
     // A ticket without an order can be left meanwhile: nothing is written.
-    set({ busy: orderId !== null });
+    set({ checked: false, problem: null, busy: orderId !== null });
     try {
       const bill = orderId ? await ensureOrder(tip) : await computedBill();
-      if (opening === openings) set({ bill, checked: true, busy: false });
+      if (mine !== checks) return;
+      if (lines !== useCart.getState().lines) return check();
+      set({ bill, checked: true, busy: false });
     } catch (error) {
-      if (opening !== openings) return;
-      set({ problem: messageOf(error), busy: false });
+      if (mine !== checks) return;
+      set({ problem: messageOf(error), stage: 'choose', busy: false });
       toast.error('Could not open the bill.', messageOf(error));
     }
+  }
+
+  /** Answers the function that ends the payment, whatever is still under way. */
+  function open(call: PaymentCall): () => void {
+    savedLines = null;
+    set({ ...START, call, bill: shownBill() });
+    void check();
+    // The last item was scanned in a hurry, and the till has only now found it.
+    const unwatch = useCart.subscribe(({ lines }, before) => {
+      const { busy, taken, stage } = get();
+      if (lines !== before.lines && !busy && !taken && stage !== 'done') void check();
+    });
+    return () => {
+      checks++;
+      unwatch();
+    };
   }
 
   async function send(taken: Taken): Promise<TenderResult> {
@@ -164,7 +187,7 @@ export function createPayment() {
     run('The bill could not be put on pay later.', async () => {
       const { bill, gratuity, paidNow, taken, checked, call } = get();
       if (!checked) return;
-      const amount = Number(paidNow);
+      const amount = r2(Number(paidNow));
       // Once recorded, the part is no longer typed in: the next try goes on from there.
       if (taken || amount > 0) await record({ method: 'cash', amount, meta: { upfront: true } });
       else await ensureOrder(r2(bill.tip + gratuity));
@@ -206,10 +229,5 @@ export function createPayment() {
     return givenBack;
   }
 
-  /** A bill that is still being opened is nobody's business any more. */
-  const abandon = (): void => {
-    openings++;
-  };
-
-  return { store, open, abandon, settle, putOnCredit, release, run };
+  return { store, open, check, settle, putOnCredit, release, run };
 }

@@ -1,5 +1,5 @@
 // With a queue waiting, the next item is scanned before the last payment is off the screen.
-import { type RefObject, useEffect, useRef } from 'react';
+import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import { flushSync } from 'react-dom';
 import { takesKeys } from '../../ui';
 
@@ -13,7 +13,9 @@ export function useNextScan(
   onClose: () => void,
 ) {
   const close = useRef(onClose);
-  close.current = onClose;
+  useLayoutEffect(() => {
+    close.current = onClose;
+  });
   useEffect(() => {
     if (!settled) return;
     const listen = (event: KeyboardEvent) => {

@@ -40,6 +40,7 @@ export interface CartPanelProps {
 function usePlaceOrder(onCheckout: () => void): { placing: boolean; place: () => void } {
   const [placing, setPlacing] = useState(false);
   async function place() {
+    if (placing) return;
     const { orderId } = useCart.getState();
     if (isOnlineOrder(orderId)) {
       setPlacing(true);

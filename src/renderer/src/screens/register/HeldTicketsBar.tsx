@@ -113,7 +113,7 @@ export function HeldTicketsBar() {
         <Icon name="clock" size={15} />
         Parked · {tickets.length}
       </span>
-      <ul className="flex min-w-0 flex-1 gap-2 overflow-x-auto p-1 [scrollbar-width:none]">
+      <ul className="flex min-w-0 flex-1 gap-2 overflow-x-auto overflow-y-hidden p-1 [scrollbar-width:none]">
         {tickets.map((ticket) => (
           <li key={ticket.id} className="shrink-0">
             <button

@@ -1,5 +1,5 @@
 // Finding a product: by typing, by scanning, by category, by its picture.
-import { memo, useCallback, useRef, useState } from 'react';
+import { memo, useCallback, useDeferredValue, useRef, useState } from 'react';
 import type { Product } from '../../../../shared/routes/catalog';
 import { toast, useApp } from '../../app';
 import { api } from '../../lib/api';
@@ -95,6 +95,9 @@ export function ProductGrid({ onPick, onOpenScanner, busy }: ProductGridProps) {
 
 const COLUMNS = 'grid grid-cols-[repeat(auto-fill,minmax(168px,1fr))] gap-3';
 
+/** Enough for a large screen. */
+const FIRST_TILES = 32;
+
 interface TilesProps {
   items: readonly Product[];
   /** Another one lets the tiles enter again. */
@@ -105,6 +108,8 @@ interface TilesProps {
 const Tiles = memo(function Tiles({ items, entry, onPick }: TilesProps) {
   const [shown, setShown] = useState({ entry, turn: 0 });
   if (shown.entry !== entry) setShown({ entry, turn: 1 - shown.turn });
+  // What fits on the screen is drawn at once; the rest gives way to every tap.
+  const isDrawn = useDeferredValue(entry, null) === entry;
   return (
     <ul
       aria-label="Products"
@@ -112,7 +117,7 @@ const Tiles = memo(function Tiles({ items, entry, onPick }: TilesProps) {
       className={`tiles ${COLUMNS}`}
       onKeyDown={moveByArrows}
     >
-      {items.map((product, i) => (
+      {(isDrawn ? items : items.slice(0, FIRST_TILES)).map((product, i) => (
         <li key={product.id} style={{ animationDelay: `${i * 14}ms` }}>
           <ProductTile product={product} onPick={onPick} tabStop={i === 0} />
         </li>

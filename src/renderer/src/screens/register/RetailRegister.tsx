@@ -3,6 +3,7 @@ import { useCallback, useEffect, useState } from 'react';
 import type { Product } from '../../../../shared/routes/catalog';
 import { useApp } from '../../app';
 import { PaymentModal } from '../payment';
+import { ScannerModal } from '../scan';
 import { CartPanel } from './CartPanel';
 import { clearIfSettled, useCart } from './cart';
 import { HeldTicketsBar } from './HeldTicketsBar';
@@ -23,11 +24,15 @@ export function RetailRegister() {
   const portrait = usePortraitLayout();
   const billing = useApp((app) => app.billPanel) && !portrait;
   const [paying, setPaying] = useState(false);
+  const [scanning, setScanning] = useState(false);
   useEffect(() => {
     void clearSettled();
   }, []);
 
   const pick = useCallback((product: Product) => useCart.getState().addProduct(product), []);
+
+  const openScanner = () => setScanning(true);
+  const busy = paying || scanning;
 
   function closePayment() {
     setPaying(false);
@@ -41,7 +46,7 @@ export function RetailRegister() {
         products={
           <>
             <HeldTicketsBar />
-            <ProductGrid onPick={pick} busy={paying} />
+            <ProductGrid onPick={pick} onOpenScanner={openScanner} busy={busy} />
           </>
         }
         ticket={
@@ -50,11 +55,12 @@ export function RetailRegister() {
             modeOptions={MODES}
             onCheckout={() => setPaying(true)}
             onHold={parkTicket}
-            busy={paying}
+            busy={busy}
           />
         }
       />
       <PaymentModal open={paying} onClose={closePayment} onPaid={() => {}} />
+      <ScannerModal open={scanning} onClose={() => setScanning(false)} onPick={pick} />
     </>
   );
 }

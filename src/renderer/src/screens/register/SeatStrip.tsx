@@ -38,7 +38,10 @@ export function SeatStrip() {
   }
 
   return (
-    <fieldset aria-label="Seats" className="flex min-w-0 items-center gap-2 overflow-x-auto p-0.5">
+    <fieldset
+      aria-label="Seats"
+      className="flex min-w-0 items-center gap-2 overflow-x-auto overflow-y-hidden p-0.5 [scrollbar-width:none]"
+    >
       <span className="text-xs font-semibold text-muted">Seat</span>
       <SeatChip label="Shared" active={activeSeat === null} onClick={() => setActiveSeat(null)} />
       {Array.from({ length: Math.max(1, guests) }, (_, i) => i + 1).map((seat) => (

@@ -62,7 +62,7 @@ export function TicketHead(props: TicketHeadProps) {
         </Button>
       </div>
       {canBill && <PanelHint onSwitch={openBilling} />}
-      <div className={showSeats ? 'grid grid-cols-2 gap-2.5' : undefined}>
+      <div className={showSeats ? 'grid grid-cols-[3fr_2fr] gap-2.5' : undefined}>
         <CustomerField />
         {showSeats && (
           <p className="flex h-11 flex-col justify-center rounded-field border border-line px-3.5 leading-tight">

@@ -1,5 +1,5 @@
 // The products that the grid shows, always those of the latest question.
-import { startTransition, useEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { BusinessType } from '../../../../shared/business';
 import type { Category, Product } from '../../../../shared/routes/catalog';
 import { api } from '../../lib/api';
@@ -72,16 +72,11 @@ export function useProducts(props: Question): { list: ProductList; loading: bool
 
   const show = (items: readonly Product[], term: string) => {
     answered.current = question;
-    // Drawing hundreds of tiles gives way to a tap.
-    startTransition(() => {
-      setLoading(false);
-      setList((before) => {
-        const next = refreshed(before.items, items);
-        const same = next === before.items && before.term === term;
-        return same && before.categoryId === categoryId
-          ? before
-          : { items: next, term, categoryId };
-      });
+    setLoading(false);
+    setList((before) => {
+      const next = refreshed(before.items, items);
+      const same = next === before.items && before.term === term;
+      return same && before.categoryId === categoryId ? before : { items: next, term, categoryId };
     });
   };
 

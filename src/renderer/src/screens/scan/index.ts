@@ -1,3 +1,5 @@
 // Reading goods with the camera.
 export { BarcodeCameraModal, type BarcodeCameraModalProps } from './BarcodeCameraModal';
+export { sharpness, snapshot } from './pictures';
 export { ScannerModal, type ScannerModalProps } from './ScannerModal';
+export { type UsedCamera, useCamera } from './use-camera';

@@ -84,7 +84,12 @@ function OtherWays({ signIn }: { signIn: StaffSignIn }) {
       <button type="button" className={LINK} onClick={signIn.chooseBusiness}>
         Choose another business
       </button>
-      <button type="button" className={LINK} onClick={signIn.ownerSignIn}>
+      <button
+        type="button"
+        className={LINK}
+        disabled={signIn.isLeaving}
+        onClick={signIn.ownerSignIn}
+      >
         Owner sign-in with Google or email
       </button>
       <p className="mt-1 text-2xs leading-normal text-balance">

@@ -21,16 +21,17 @@ export function SignInPage({ title, subtitle, entrance, children }: SignInPagePr
   const backdrop = useLoginBackdrop();
   return (
     <motion.main
+      // The form stands on the left: notices come up on the right, and must not cover it.
       data-theme="dark"
       initial={entrance ? { opacity: 0, y: 18, scale: 0.985 } : false}
       animate={{ opacity: 1, y: 0, scale: 1 }}
       transition={{ duration: 0.5, ease: [0.2, 0.8, 0.2, 1] }}
       style={backdrop ? { backgroundImage: `url("${backdrop.picture}")` } : undefined}
-      className="relative isolate flex h-full overflow-hidden bg-bg bg-cover bg-center text-ink"
+      className="relative isolate flex h-full flex-row-reverse overflow-hidden bg-bg bg-cover bg-center text-ink"
     >
       {backdrop?.video && <Film key={backdrop.video} src={backdrop.video} />}
       <AuthHero title={title} subtitle={subtitle} plain={backdrop === null} />
-      <div className="m-3 flex min-w-0 flex-1 flex-col overflow-y-auto overscroll-contain rounded-[26px] border border-line bg-surface lg:ml-0 lg:max-w-[480px] lg:basis-[42%]">
+      <div className="m-3 flex min-w-0 flex-1 flex-col overflow-y-auto overscroll-contain rounded-[26px] border border-line bg-surface lg:mr-0 lg:max-w-[480px] lg:basis-[42%]">
         {children}
       </div>
     </motion.main>

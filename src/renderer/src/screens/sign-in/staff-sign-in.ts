@@ -29,6 +29,7 @@ export function useStaffSignIn() {
   const [pin, setPin] = useState('');
   const [error, setError] = useState<string | null>(null);
   const [busy, setBusy] = useState(false);
+  const [isLeaving, setIsLeaving] = useState(false);
   /** Read within one press: two quick ones must not send two sign-ins. */
   const working = useRef(false);
 
@@ -137,14 +138,14 @@ export function useStaffSignIn() {
       setError(null);
     },
 
-    submitPin: (typed: string) =>
-      typed.length < SHORTEST_PIN
-        ? undefined
-        : run(async () => {
-            const result = await api.auth.loginPin(typed, user?.id, branchId);
-            if (result.ok) rememberPinLength(result.session.user.id, typed.length);
-            if (!take(result, 'Incorrect PIN.')) setPin('');
-          }),
+    async submitPin(typed: string): Promise<void> {
+      if (typed.length < SHORTEST_PIN) return;
+      await run(async () => {
+        const result = await api.auth.loginPin(typed, user?.id, branchId);
+        if (result.ok) rememberPinLength(result.session.user.id, typed.length);
+        if (!take(result, 'Incorrect PIN.')) setPin('');
+      });
+    },
 
     /** Answers whether the password may stay in its field. */
     async submitPassword(email: string, password: string): Promise<boolean> {
@@ -157,21 +158,23 @@ export function useStaffSignIn() {
       return keep;
     },
 
-    /** Leaves the till to its owner's online sign-in. */
-    ownerSignIn: () =>
-      run(async () => {
-        setError(null);
-        try {
-          // Without a network nobody could sign in there, and the shop would stand outside its own till.
-          await api.account.catalogue();
-        } catch (failure) {
-          toast.error((failure as Error).message);
-          return;
-        }
+    isLeaving,
+    /** Leaves the till to its owner's online sign-in. Staff may sign in while the server is asked. */
+    async ownerSignIn(): Promise<void> {
+      setIsLeaving(true);
+      try {
+        // Without a network nobody could sign in there, and the shop would stand outside its own till.
+        await api.account.catalogue();
+        if (working.current || useApp.getState().session) return;
         await api.account.signOut().catch(() => {});
         setOwnerSignedOut(true);
         chooseBusiness();
-      }),
+      } catch (failure) {
+        toast.error((failure as Error).message);
+      } finally {
+        setIsLeaving(false);
+      }
+    },
   };
 }
 

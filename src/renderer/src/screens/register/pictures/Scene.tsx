@@ -1,44 +1,159 @@
 // The object of a picture, and its shadow on the floor.
 import type { ComponentType } from 'react';
 import { cup } from './Cup';
+import { Medicine, Nappies, Syringe, Thermometer } from './care';
 import { Bake, Bowl, Plate, Toast } from './food';
+import { Apples, Bananas, Berries, Citrus, Lemons, Strawberries, Watermelon } from './fruit';
+import { Canister, Car, Cloth, Freshener, Motorcycle, Wipers } from './garage';
+import type { Kind, Vessel } from './goods';
+import { Bed, Bell, Cloche, Key, Towels } from './hotel';
+import { Powder, Pump, Roll, Sack, Tube } from './household';
+import { Coin, GiftBox, Necklace, Ring } from './jewels';
 import { Bag, Bottle, Can, Carton, Spray, Tin } from './packs';
 import { type DrawingProps, oval } from './paint';
-import type { Vessel } from './recipes';
-import { Bulb, Camera, Car, Frame, Hammer, Plank, Spool, Tool } from './wares';
+import { Booklet, Ink, Prints, Ream } from './paper';
+import {
+  Hammer,
+  PaintBrush,
+  PipeElbow,
+  Pipes,
+  Saw,
+  Screwdriver,
+  Socket,
+  Spanner,
+  SpiritLevel,
+  TapeMeasure,
+  TapeRoll,
+} from './tools';
+import {
+  Avocado,
+  Cucumbers,
+  Eggs,
+  Greens,
+  Onions,
+  Peppers,
+  Roots,
+  Tomatoes,
+  Tubers,
+} from './vegetables';
+import { Album, Bulb, Camera, Frame, Plank, Spool, UsbStick } from './wares';
 
-const DRAWINGS: Readonly<Record<Vessel, ComponentType<DrawingProps>>> = {
+const DRAWINGS: Readonly<Record<Vessel | Kind, ComponentType<DrawingProps>>> = {
   tallGlass: cup('tallGlass'),
   icedGlass: cup('icedGlass'),
   mug: cup('mug'),
   espresso: cup('espresso'),
   teacup: cup('teacup'),
-  bottle: Bottle,
-  can: Can,
   plate: Plate,
   bowl: Bowl,
   toast: Toast,
   bake: Bake,
+  apples: Apples,
+  citrus: Citrus,
+  tomatoes: Tomatoes,
+  bananas: Bananas,
+  greens: Greens,
+  peppers: Peppers,
+  cucumbers: Cucumbers,
+  avocado: Avocado,
+  roots: Roots,
+  tubers: Tubers,
+  onions: Onions,
+  berries: Berries,
+  strawberries: Strawberries,
+  lemons: Lemons,
+  watermelon: Watermelon,
+  eggs: Eggs,
+  bottle: Bottle,
+  can: Can,
   bag: Bag,
+  spray: Spray,
+  tin: Tin,
+  carton: Carton,
+  roll: Roll,
+  pump: Pump,
+  powder: Powder,
+  sack: Sack,
+  tube: Tube,
   camera: Camera,
   frame: Frame,
-  spray: Spray,
   car: Car,
-  tool: Tool,
+  tool: Spanner,
   hammer: Hammer,
-  tin: Tin,
   plank: Plank,
   spool: Spool,
-  carton: Carton,
   bulb: Bulb,
+  usbStick: UsbStick,
+  syringe: Syringe,
+  thermometer: Thermometer,
+  ring: Ring,
+  necklace: Necklace,
+  coin: Coin,
+  giftBox: GiftBox,
+  prints: Prints,
+  ream: Ream,
+  ink: Ink,
+  booklet: Booklet,
+  bell: Bell,
+  bed: Bed,
+  key: Key,
+  cloche: Cloche,
+  towels: Towels,
+  screwdriver: Screwdriver,
+  saw: Saw,
+  tapeMeasure: TapeMeasure,
+  spiritLevel: SpiritLevel,
+  paintBrush: PaintBrush,
+  tapeRoll: TapeRoll,
+  pipes: Pipes,
+  elbow: PipeElbow,
+  socket: Socket,
+  fixings: Carton,
+  batteries: Carton,
+  tablets: Medicine,
+  firstAid: Medicine,
+  nappies: Nappies,
+  remedy: Bottle,
+  lotion: Pump,
+  album: Album,
+  motorcycle: Motorcycle,
+  canister: Canister,
+  cloth: Cloth,
+  wipers: Wipers,
+  freshener: Freshener,
 };
 
 export function Scene(props: Omit<DrawingProps, 'contents'>) {
-  const Drawing = DRAWINGS[props.recipe.vessel];
-  return <Drawing {...props} contents={props.recipe.bands[0]} />;
+  const { vessel, kind = vessel, bands } = props.recipe;
+  const Drawing = DRAWINGS[kind];
+  return <Drawing {...props} contents={bands[0]} />;
 }
 
-const WIDE: ReadonlySet<Vessel> = new Set<Vessel>(['car', 'plank', 'carton', 'frame']);
+const WIDE: ReadonlySet<Vessel> = new Set<Vessel>([
+  'car',
+  'plank',
+  'carton',
+  'frame',
+  'apples',
+  'citrus',
+  'tomatoes',
+  'bananas',
+  'avocado',
+  'tubers',
+  'onions',
+  'lemons',
+  'strawberries',
+  'watermelon',
+  'peppers',
+  'cucumbers',
+  'eggs',
+  'ream',
+  'ink',
+  'bed',
+  'towels',
+  'cloche',
+  'bell',
+]);
 const FOOT: Partial<Record<Vessel, number>> = { plate: 84, toast: 92 };
 
 export function Contact({ vessel }: { vessel: Vessel }) {

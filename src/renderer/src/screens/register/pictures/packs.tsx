@@ -2,7 +2,7 @@
 import { C, lit, mix, shade } from './colours';
 import { box, type DrawingProps, oval, Shine, Solid } from './paint';
 
-export function Bottle({ id, contents }: DrawingProps) {
+export function Bottle({ id, contents, recipe: { kind } }: DrawingProps) {
   return (
     <>
       <Solid
@@ -15,12 +15,16 @@ export function Bottle({ id, contents }: DrawingProps) {
           fill={contents}
         />
         <path d={box(44, 52, 32, 22)} fill={C.porcelain} />
-        <path
-          d="M50 60H66M50 66H60"
-          stroke={shade(contents, 0.2)}
-          strokeWidth={2.6}
-          strokeLinecap="round"
-        />
+        {kind === 'remedy' ? (
+          <path d="M60 56V70M53 63H67" stroke={C.leaf} strokeWidth={5} />
+        ) : (
+          <path
+            d="M50 60H66M50 66H60"
+            stroke={shade(contents, 0.2)}
+            strokeWidth={2.6}
+            strokeLinecap="round"
+          />
+        )}
       </Solid>
       <Solid id={id} d={box(50, 12, 20, 8, 2.6)} fill={mix(contents, '#7A6A58', 0.6)} />
     </>
@@ -96,7 +100,7 @@ export function Tin({ id, contents }: DrawingProps) {
   );
 }
 
-export function Carton({ contents }: DrawingProps) {
+export function Carton({ id, contents, recipe: { kind } }: DrawingProps) {
   return (
     <>
       <path d="M28 56L60 70V100L28 86Z" fill={shade(contents, 0.3)} />
@@ -104,6 +108,29 @@ export function Carton({ contents }: DrawingProps) {
       <path d="M60 42L92 56L60 70L28 56Z" fill={lit(contents, 0.28)} />
       <path d="M44 49L76 63" stroke={shade(contents, 0.24)} strokeWidth={4} opacity={0.6} />
       <path d="M34 70l16 7v10l-16-7z" fill={C.porcelain} opacity={0.75} />
+      {kind === 'fixings' && <Screws />}
+      {kind === 'batteries' && <Cells id={id} />}
     </>
   );
+}
+
+function Screws() {
+  return [-24, 14].map((angle, i) => (
+    <g key={angle} transform={`translate(${70 + 14 * i} ${92 + 3 * i}) rotate(${angle})`}>
+      <path d="M-12-2.6H12L17 0L12 2.6H-12Z" fill={C.steel} stroke={C.darkSteel} />
+      <path d="M-5-3L-7 3M0-3L-2 3M5-3L3 3M10-3L8 3" stroke={C.darkSteel} strokeWidth={1.4} />
+      <path d="M-17-6H-13L-10 0L-13 6H-17Z" fill={C.chrome} stroke={C.darkSteel} />
+    </g>
+  ));
+}
+
+function Cells({ id }: { id: string }) {
+  return [68, 84].map((x) => (
+    <g key={x}>
+      <path d={box(x + 4, 66, 6, 5, 1)} fill={C.chrome} />
+      <Solid id={id} d={box(x, 69, 14, 31, 2)} fill={C.plastic}>
+        <path d={box(x, 69, 14, 10)} fill={C.gold} />
+      </Solid>
+    </g>
+  ));
 }

@@ -1,7 +1,7 @@
 // What the drawings are made of: shapes in a box of 120 × 120 units, lit from the left.
-import type { ReactNode } from 'react';
-import { C, DARK, LIGHT } from './colours';
-import type { ArtRecipe } from './recipes';
+import type { ComponentType, ReactNode } from 'react';
+import { C, DARK, LIGHT, shade } from './colours';
+import type { ArtRecipe } from './goods';
 
 export interface DrawingProps {
   /** The picture's own: a gradient's name holds for the whole page. */
@@ -79,3 +79,17 @@ export function Berry({ x, y }: { x: number; y: number }) {
     </>
   );
 }
+
+export const STALK = '#7A5A34';
+
+/** Two of a kind, each drawn around its own middle. */
+export const pair = (One: ComponentType<DrawingProps>) => (props: DrawingProps) => (
+  <>
+    <g transform="translate(79 67) scale(0.84)">
+      <One {...props} contents={shade(props.contents, 0.1)} />
+    </g>
+    <g transform="translate(46 70)">
+      <One {...props} />
+    </g>
+  </>
+);

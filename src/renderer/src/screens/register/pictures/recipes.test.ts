@@ -4,7 +4,7 @@ import { C, FOOD_TINTS, lit, shade } from './colours';
 import { hash, recipeFor, seedOf, tinted } from './recipes';
 
 describe('the picture that a name gets', () => {
-  test.each<[name: string, vessel: string, businessType?: BusinessType]>([
+  test.each<[name: string, drawing: string, businessType?: BusinessType]>([
     // The first match wins.
     ['ESPRESSO', 'espresso'],
     ['Iced latte', 'icedGlass'],
@@ -12,26 +12,41 @@ describe('the picture that a name gets', () => {
     ['Coffee beans', 'bag'],
     ['Chocolate muffin', 'tallGlass'],
     ['Screen wash', 'spray'],
-    ['Hand wash', 'car'],
-    // Inside a word, or only where it ends.
-    ['Steak', 'teacup'],
-    ['Pecan pie', 'can'],
-    ['Candle', 'carton', 'pharmacy'],
-    ['Mat cleaning', 'car'],
-    ['Floor mat', 'tin', 'clinic'],
-    // Goods that share a word with something else.
-    ['Cola Can 330ml', 'can'],
-    ['Cough syrup 100 ml', 'bottle'],
+    ['Car wash', 'car'],
     ['Blueberry Muffin', 'bake'],
-    ['Washing-Up Liquid 500ml', 'bottle'],
-    ['Pearl chain', 'frame', 'jewellery'],
-    ['Early Check-in', 'frame', 'hotel'],
-    // No known word: the business decides, and the name picks.
-    ['', 'bottle'],
-    ['', 'mug', 'restaurant'],
-    ['Cement', 'bottle'],
-  ])('%s: %s', (name, vessel, businessType = 'retail') => {
-    expect(recipeFor(name, businessType).vessel).toBe(vessel);
+    // Inside a word, unless it would be another thing.
+    ['Peppermint', 'teacup'],
+    ['Mat cleaning', 'car'],
+    ['Floor mat', 'firstAid', 'clinic'],
+    ['Sliced Bread 800g', 'bake'],
+    ['Grilled Steak', 'plate', 'restaurant'],
+    // Fruit is what stands last, before sizes; the rest is made of it.
+    ['Gala Apples', 'apples'],
+    ['Vine Tomatoes (loose)', 'tomatoes'],
+    ['Baby Spinach 200g', 'greens'],
+    ['Bananas per kg', 'bananas'],
+    ['Banana Bread', 'bake'],
+    ['Tomato Passata 700g', 'bottle'],
+    ['Free Range Eggs (12)', 'eggs'],
+    ['Fried eggs', 'plate'],
+    // One word, several trades.
+    ['Hand wash', 'pump'],
+    ['Hand wash', 'car', 'carwash'],
+    ['Rope chain 20 in', 'necklace', 'jewellery'],
+    ['Rope 20 m', 'spool', 'hardware'],
+    ['Photo paper A4 (glossy)', 'ream', 'printing'],
+    ['Cold & flu tablets', 'tablets', 'pharmacy'],
+    ['Dishwasher tablets', 'powder'],
+    ['Cough syrup 100 ml', 'remedy', 'clinic'],
+    // No known word: something that is no other product.
+    ['', 'bag'],
+    ['Candle', 'carton'],
+    ['Lasagne', 'plate', 'restaurant'],
+    ['Ear studs', 'giftBox', 'jewellery'],
+    ['Late fee', 'bell', 'hotel'],
+  ])('%s: %s', (name, drawing, businessType = 'retail') => {
+    const { vessel, kind = vessel } = recipeFor(name, businessType);
+    expect(kind).toBe(drawing);
   });
 
   test('is the same on every till', () => {

@@ -1,4 +1,4 @@
-// Things that are neither eaten nor packed: tools, materials, pictures, cameras and cars.
+// Pictures, cameras and building materials.
 import { C, lit, mix, shade } from './colours';
 import { box, type DrawingProps, oval, Shine, Solid } from './paint';
 
@@ -32,48 +32,28 @@ export function Frame({ id, contents }: DrawingProps) {
   );
 }
 
-const PAINTS = [C.autoBlue, C.autoRed, C.autoSilver, '#4C6B58', '#2F3A45'] as const;
-
-export function Car({ seed }: DrawingProps) {
-  const paint = PAINTS[seed % PAINTS.length] ?? C.autoBlue;
+export function Album({ id }: DrawingProps) {
   return (
-    <>
-      <path
-        d="M24 86Q20 86 20 82V76C20 68 24 63 30 61L38 48Q42 42 49 42H69Q77 42 81 48L90 61C96 63 100 68 100 76V82Q100 86 96 86Z"
-        fill={paint}
-      />
-      <path d="M20 76V82Q20 86 24 86H96Q100 86 100 82V76Z" fill={shade(paint, 0.25)} />
-      <path d="M43 48H63Q70 48 76 61H32L38 52Q40 48 43 48Z" fill={lit('#9FC7E4', 0.25)} />
-      <Shine d={box(24, 66, 72, 2.4, 1.2)} opacity={0.25} />
-      <path d={box(21, 71, 10, 6, 3)} fill={lit(C.gold, 0.35)} />
-      <path d={box(90, 71, 9, 6, 3)} fill="#D9584F" />
-      {[38, 82].map((x) => (
-        <g key={x}>
-          <path d={oval(x, 86, 9)} fill="#1E262E" />
-          <path d={oval(x, 86, 4)} fill={C.chrome} />
-        </g>
-      ))}
-    </>
-  );
-}
-
-export function Tool({ id }: DrawingProps) {
-  return (
-    <g transform="translate(0 5) rotate(-32 60 60) translate(9.6 9.6) scale(0.84)">
-      <Solid id={id} d={box(54, 30, 12, 60, 5)} fill={C.steel} />
-      <Solid id={id} d="M50 24H55V33H65V24H70V36a10 10 0 0 1-20 0z" fill={C.steel} />
-      <Solid id={id} d={box(54, 54, 12, 40, 5)} fill={C.plastic} />
+    <g transform="rotate(-4 60 60)">
+      <path d={box(32, 32, 62, 60, 2)} fill={C.porcelain} stroke={shade(C.porcelain, 0.3)} />
+      <Solid id={id} d={box(27, 28, 64, 62, 4)} fill="#7A4A35" />
+      <path d={box(27, 28, 9, 62, 3)} fill="#5A3424" />
+      <path d={box(46, 40, 36, 28, 1)} fill={C.porcelain} />
+      <path d={box(49, 43, 30, 22)} fill="#A9CBDD" />
+      <path d="M49 65V58L58 50L65 57L71 53L79 60V65Z" fill={C.leaf} />
+      <path d={oval(72, 48, 2.6)} fill={C.gold} />
     </g>
   );
 }
 
-export function Hammer({ id }: DrawingProps) {
+export function UsbStick({ id }: DrawingProps) {
   return (
-    <g transform="rotate(-18 60 60) translate(9.6 9.6) scale(0.84)">
-      <Solid id={id} d={box(55, 44, 11, 56, 5)} fill={C.plastic} />
-      <path d="M40 28C30 32 26 44 30 56C34 48 38 46 44 46Z" fill={shade(C.steel, 0.15)} />
-      <Solid id={id} d={box(40, 28, 36, 20, 5)} fill={C.steel} />
-      <path d={box(72, 26, 7, 24, 2)} fill={shade(C.steel, 0.3)} />
+    <g transform="translate(60 60) rotate(38)">
+      <Solid id={id} d={box(-10, -44, 20, 24, 1)} fill={C.chrome} />
+      <path d={box(-6, -38, 4, 6) + box(2, -38, 4, 6)} fill={C.darkSteel} />
+      <Solid id={id} d={box(-15, -22, 30, 62, 7)} fill={C.autoBlue} />
+      <path d={oval(0, 30, 3.6)} fill={C.porcelain} />
+      <path d={box(-9, -10, 18, 26, 2)} fill={C.porcelain} />
     </g>
   );
 }

@@ -1,0 +1,122 @@
+// What can be drawn, and the recipes that several words share.
+import { C } from './colours';
+
+export type Vessel =
+  // Drinks and dishes.
+  | 'tallGlass'
+  | 'icedGlass'
+  | 'mug'
+  | 'espresso'
+  | 'teacup'
+  | 'plate'
+  | 'bowl'
+  | 'toast'
+  | 'bake'
+  // From the crates.
+  | 'apples'
+  | 'citrus'
+  | 'tomatoes'
+  | 'bananas'
+  | 'greens'
+  | 'peppers'
+  | 'cucumbers'
+  | 'avocado'
+  | 'roots'
+  | 'tubers'
+  | 'onions'
+  | 'berries'
+  | 'strawberries'
+  | 'lemons'
+  | 'watermelon'
+  | 'eggs'
+  // Packed.
+  | 'bottle'
+  | 'can'
+  | 'bag'
+  | 'spray'
+  | 'tin'
+  | 'carton'
+  | 'roll'
+  | 'pump'
+  | 'powder'
+  | 'sack'
+  | 'tube'
+  // The trades' own.
+  | 'camera'
+  | 'frame'
+  | 'car'
+  | 'tool'
+  | 'hammer'
+  | 'plank'
+  | 'spool'
+  | 'bulb'
+  | 'usbStick'
+  | 'syringe'
+  | 'thermometer'
+  | 'ring'
+  | 'necklace'
+  | 'coin'
+  | 'giftBox'
+  | 'prints'
+  | 'ream'
+  | 'ink'
+  | 'booklet'
+  | 'bell'
+  | 'bed'
+  | 'key'
+  | 'cloche'
+  | 'towels';
+
+/** Finer drawings of a vessel: a saw is a tool too, but nobody would sell it as a spanner. */
+export type Kind =
+  | 'screwdriver'
+  | 'saw'
+  | 'tapeMeasure'
+  | 'spiritLevel'
+  | 'paintBrush'
+  | 'tapeRoll'
+  | 'pipes'
+  | 'elbow'
+  | 'socket'
+  | 'fixings'
+  | 'batteries'
+  | 'tablets'
+  | 'firstAid'
+  | 'nappies'
+  | 'remedy'
+  | 'lotion'
+  | 'album'
+  | 'motorcycle'
+  | 'canister'
+  | 'cloth'
+  | 'wipers'
+  | 'freshener';
+
+export type Garnish = 'foam' | 'steam' | 'straw' | 'leaf' | 'berry' | 'shine' | 'none';
+
+export interface ArtRecipe {
+  vessel: Vessel;
+  /** The colours of the contents from the bottom up. */
+  bands: readonly [string, ...string[]];
+  garnish?: Garnish;
+  kind?: Kind;
+}
+
+export type Rules = readonly (readonly [words: RegExp, ArtRecipe])[];
+
+export const recipe = (
+  vessel: Vessel,
+  bands: ArtRecipe['bands'],
+  garnish?: Garnish,
+): ArtRecipe => ({ vessel, bands, garnish });
+
+export const kind = (name: Kind, of: ArtRecipe): ArtRecipe => ({ ...of, kind: name });
+
+export const CARTON = recipe('carton', [C.card]);
+export const WATER = recipe('bottle', [C.water], 'none');
+export const BREAD_BAG = recipe('bag', [C.bread], 'none');
+export const COLA = recipe('can', [C.cola], 'none');
+export const SPRAY = recipe('spray', [C.autoBlue]);
+export const FRAME = recipe('frame', [C.card]);
+export const CAR = recipe('car', [C.autoBlue]);
+export const PLATE = recipe('plate', [C.pastry], 'none');

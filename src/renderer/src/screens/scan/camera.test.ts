@@ -1,0 +1,115 @@
+// A camera opens slowly, and people don't wait for it.
+import { beforeEach, expect, it } from 'vitest';
+import { type CameraState, CLOSED, createCamera } from './camera';
+import { centreSquare, edgeVariance } from './pictures';
+import { createScanGate } from './scan-gate';
+
+class FakeStream {
+  live = true;
+  constructor(readonly deviceId: string) {}
+  getTracks() {
+    return [{ stop: () => (this.live = false) }];
+  }
+  getVideoTracks() {
+    return [{ getSettings: () => ({ deviceId: this.deviceId }) }];
+  }
+}
+
+/** Requests for a stream that the system hasn't answered yet. */
+let asked: { grant: (deviceId: string) => FakeStream; refuse: (name: string) => void }[];
+let shown: unknown;
+let state: CameraState;
+let camera: ReturnType<typeof createCamera>;
+
+beforeEach(() => {
+  asked = [];
+  state = CLOSED;
+  const media = {
+    getUserMedia: () =>
+      new Promise((resolve, reject) => {
+        asked.push({
+          grant(deviceId) {
+            const stream = new FakeStream(deviceId);
+            resolve(stream);
+            return stream;
+          },
+          refuse: (name) => reject(Object.assign(new Error('No.'), { name })),
+        });
+      }),
+    enumerateDevices: async () => [
+      { kind: 'audioinput', deviceId: 'mic', label: '' },
+      { kind: 'videoinput', deviceId: 'front', label: '' },
+      { kind: 'videoinput', deviceId: 'rear', label: 'Rear' },
+    ],
+  };
+  camera = createCamera(
+    media as unknown as MediaDevices,
+    (stream) => {
+      shown = stream;
+    },
+    (change) => {
+      state = { ...state, ...change };
+    },
+  );
+});
+
+it('stops a stream that arrives after the scanner was closed', async () => {
+  const opening = camera.start();
+  camera.stop();
+  const late = asked[0]?.grant('rear');
+  await opening;
+  expect(late?.live).toBe(false);
+  expect(shown).toBeNull();
+  expect(state.ready).toBe(false);
+});
+
+it('shows only the camera that was asked for last', async () => {
+  const first = camera.start('front');
+  const second = camera.start('rear');
+  const rear = asked[1]?.grant('rear');
+  await second;
+  const front = asked[0]?.grant('front');
+  await first;
+  expect([front?.live, rear?.live, shown === rear]).toEqual([false, true, true]);
+  expect(state).toMatchObject({ ready: true, activeId: 'rear' });
+  expect(state.devices.map(({ label }) => label)).toEqual(['Camera 1', 'Rear']);
+
+  const again = camera.start();
+  expect(rear?.live).toBe(false);
+  asked[2]?.refuse('NotReadableError');
+  await again;
+  expect(state).toMatchObject({
+    ready: false,
+    error: 'The camera is already in use by another program.',
+  });
+});
+
+it('takes up one code at a time, and the same one again only after a while', () => {
+  const gate = createScanGate();
+  expect(gate.admits('111', 0)).toBe(true);
+  expect(gate.admits('222', 10)).toBe(false);
+  gate.release();
+  expect(gate.admits('111', 2499)).toBe(false);
+  expect(gate.admits('111', 2500)).toBe(true);
+  gate.release();
+  expect(gate.admits('222', 2501)).toBe(true);
+});
+
+it('tells a sharp picture from a blurred one, in the middle of the frame', () => {
+  const picture = (light: (pixel: number) => number) =>
+    Uint8ClampedArray.from({ length: 64 * 64 * 4 }, (_, i) => light(Math.floor(i / 4)));
+  expect(
+    edgeVariance(
+      picture(() => 120),
+      64,
+    ),
+  ).toBe(0);
+  expect(
+    edgeVariance(
+      picture((i) => ((i + (i >> 6)) % 2) * 255),
+      64,
+    ),
+  ).toBeGreaterThan(1);
+  expect(centreSquare(1280, 720, 0.7).side).toBeCloseTo(504);
+  expect(centreSquare(1280, 720, 0.8)).toMatchObject({ x: 352, y: 72, side: 576 });
+});
