@@ -100,8 +100,9 @@ test('a second owner’s shop on the same computer shares nothing with the first
   const staff = await till.ask('auth:users', { branchId: 'primary' });
   expect(staff.map(({ name }) => name)).toEqual([BEN.name]);
   await page.keyboard.type(ASHAS_PIN);
+  await page.keyboard.press('Enter');
   await page.getByText('Incorrect PIN.').waitFor();
-  await page.getByRole('button', { name: 'My PIN is longer' }).click();
+  // The pad knows that this owner has chosen a longer PIN.
   await page.keyboard.type(BENS_PIN);
   await page.keyboard.press('Enter');
   await atRegister(page, 'Greenleaf');

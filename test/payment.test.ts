@@ -3,35 +3,35 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { VendorServer } from '../tools/vendor-server/index.mjs';
 import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
+import { PRINTER_PATIENCE, startPrinter, type TestPrinter } from './printer';
 import { startTill, type TestTill } from './till';
 
 const TEA = '4006381333931';
 
+let printer: TestPrinter;
 let server: VendorServer;
 let till: TestTill;
 let token: string;
 let page: Page;
 
 beforeAll(async () => {
+  printer = await startPrinter();
   server = await startVendor();
   till = await startTill({ window: true });
   await till.ask('account:signup', ASHA);
   ({ token } = await openBusiness(till, 'Corner Pantry'));
-  await till.ask('settings:set', { taxRate: 0, currencySymbol: '$' }, token);
-  await till.ask('catalog:saveProduct', { name: 'Tea', price: 7.5, barcode: TEA }, token);
+  const settings = { taxRate: 0, currencySymbol: '$', receiptPrinter: printer.name };
+  await till.ask('settings:set', settings, token);
+  const tea = { name: 'Tea', price: 7.5, barcode: TEA, trackStock: true, stockQty: 9 };
+  await till.ask('catalog:saveProduct', tea, token);
   ({ page } = till);
   await page.reload();
-  await page
-    .getByRole('button', { name: 'Use the PIN pad' })
-    .or(page.getByText(ASHA.name))
-    .waitFor();
-  await page.keyboard.type(OWNER_PIN);
-  await button('Place Order').waitFor();
-});
+}, PRINTER_PATIENCE);
 
 afterAll(async () => {
   await till?.stop();
   await server?.stop();
+  await printer?.stop();
 });
 
 const button = (name: string) => page.getByRole('button', { name });
@@ -47,10 +47,19 @@ async function lastOrder() {
   return till.ask('orders:get', { id: items[0]?.id ?? '' }, token);
 }
 
-test('by keyboard alone, and the next customer’s goods are scanned over the change', async () => {
+test('by keyboard alone, from the sign-in to the bill on paper and the goods off the shelf', async () => {
+  await page.getByText(ASHA.name).waitFor();
+  await page.keyboard.type(OWNER_PIN);
+  await button('Place Order').waitFor();
   await scan();
+  const cash = page.getByRole('button', { name: 'Cash', pressed: true });
   await button('Place Order').press('Enter');
-  await page.getByRole('button', { name: 'Cash', pressed: true }).press('Enter');
+  await cash.waitFor();
+  // One more from the bottom of the basket.
+  await scan();
+  await page.getByText('2 items', { exact: true }).waitFor();
+  await button('Place Order').press('Enter');
+  await cash.press('Enter');
   // An item scanned now must not become an amount.
   await scan();
   await page.getByText('That was a barcode, not an amount.').waitFor();
@@ -58,16 +67,22 @@ test('by keyboard alone, and the next customer’s goods are scanned over the ch
   await page.getByText('Change to give').waitFor();
   await page.keyboard.press('Enter');
   await page.keyboard.press('Enter');
-  await page.getByText('Change due').locator('..').getByText('$12.50').waitFor();
-  expect(await lastOrder()).toMatchObject({ status: 'paid', payments: [{ amount: 20 }] });
+  await page.getByText('Change due').locator('..').getByText('$5.00').waitFor();
+  const order = await lastOrder();
+  expect(order).toMatchObject({ status: 'paid', payments: [{ amount: 20 }] });
+  const bill = (await printer.printed()).text;
+  for (const words of [order?.orderNo ?? '', 'Tea', '$15.00']) expect(bill).toContain(words);
+  expect(await till.ask('catalog:byBarcode', { code: TEA }, token)).toMatchObject({ stockQty: 7 });
 
+  // The next customer's goods are scanned over the change.
   await scan();
   await page.getByText('1 item', { exact: true }).waitFor();
   await page.getByText('New ticket').waitFor();
 });
 
 test('by touch alone: a part in cash, the rest on pay later', async () => {
-  await button('Place Order').click();
+  // Tapped twice, it must not close again what it has opened.
+  await button('Place Order').dblclick();
   await button('Cash').click();
   await page.getByRole('button', { name: '5', exact: true }).click();
   await button('Tender').dblclick();

@@ -120,7 +120,7 @@ export async function readPdf(file: string): Promise<Printed> {
   return { pages, width: inMm(width), height: inMm(height), text };
 }
 
-/** Starts the print server; every print of this process goes there until it is stopped. */
+/** Starts the print server; until it stops, this process knows no other, and its printer is the default. */
 export async function startPrinter(name = 'Counter'): Promise<TestPrinter> {
   installServer();
   const folder = await mkdtemp(join(tmpdir(), 'printer-'));
@@ -153,6 +153,7 @@ export async function startPrinter(name = 'Counter'): Promise<TestPrinter> {
   const driver = join(folder, 'test.ppd');
   await run('lpadmin', ['-p', name, '-E', '-v', `file:${paper}`, '-P', driver]);
   await run('lpadmin', ['-p', name, '-D', `${name} printer`]);
+  await run('lpadmin', ['-d', name]);
 
   return {
     name,

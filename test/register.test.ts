@@ -61,6 +61,8 @@ const scan = (code: string) =>
   Promise.all([...code, 'Enter'].map((key) => page.keyboard.press(key)));
 
 test('every tap counts, at the very edge of a tile too', async () => {
+  // Once it stands still: its edge is where the taps go.
+  await tile('Bread').click({ trial: true });
   const box = await tile('Bread').boundingBox();
   if (!box) throw new Error('The tile is not on the screen.');
   for (let i = 0; i < 20; i++) await page.mouse.click(box.x + 1, box.y + box.height - 1);

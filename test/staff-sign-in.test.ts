@@ -13,7 +13,7 @@ let till: TestTill;
 let page: Page;
 
 const TEAM = [
-  { name: 'Marco Rossi', role: 'chef', pin: '1001' },
+  { name: 'Marco Rossi', role: 'chef', pin: '100199' },
   {
     name: 'Noor Rahman',
     role: 'manager',
@@ -64,7 +64,9 @@ test('a branch shows its own people, and each lands on their own page', async ()
   await page.getByRole('button', { name: 'Marco Rossi' }).click();
   await page.keyboard.type('1003');
   await page.getByText('Incorrect PIN.').waitFor();
-  await page.keyboard.type('1001');
+  await page.getByRole('button', { name: 'My PIN is longer' }).click();
+  await page.keyboard.type('100199');
+  await page.keyboard.press('Enter');
   await page.getByText('Welcome back, Marco.').waitFor();
   await page.waitForURL(/#\/kitchen$/);
 });

@@ -76,6 +76,8 @@ async function prepare(withWindow: boolean): Promise<void> {
   await openSecrets();
   registerIpc();
   startTimers(withWindow);
+  // Node loads its web requests at their first use, which would hold up the sign-in screen.
+  new Headers();
 }
 
 /** Answers false when another till already runs on this user-data folder; that one shows its window. */

@@ -1,12 +1,21 @@
 import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import {
+  closeSync,
+  existsSync,
+  mkdirSync,
+  openSync,
+  readdirSync,
+  readFileSync,
+  writeFileSync,
+  writeSync,
+} from 'node:fs';
+import { basename, dirname, join } from 'node:path';
 import Database from 'better-sqlite3';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { openShop, type ShopTokens } from '../../../test/shop';
 import { startTill, type TestTill } from '../../../test/till';
 import { exportDatabase, pruneBackups } from './backup';
-import { getDb, mediaDir, selectShopData } from './store';
+import { closeDb, getDb, mediaDir, selectShopData } from './store';
 
 let till: TestTill;
 let shop: ShopTokens;
@@ -101,4 +110,26 @@ test('an export holds the last sale, also while a backup runs, and never replace
   await expect(exportDatabase(join(till.userData, 'data', 'orvane-pos.db'))).rejects.toThrow(
     'Choose another name',
   );
+});
+
+test('a damaged database is never backed up, so the good copies stay', async () => {
+  const { userData } = till;
+  const good = await till.ask('sys:backup', null, shop.admin);
+  const db = getDb();
+  const root = "SELECT rootpage FROM sqlite_master WHERE name = 'shifts'";
+  const page = db.prepare(root).pluck().get() as number;
+  const size = db.pragma('page_size', { simple: true }) as number;
+  closeDb();
+  const file = openSync(join(userData, 'data', 'orvane-pos.db'), 'r+');
+  writeSync(file, Buffer.alloc(size, 'x'), 0, size, (page - 1) * size);
+  closeSync(file);
+
+  expect(await till.invoke('sys:backup', null, shop.admin)).toEqual({
+    ok: false,
+    error: expect.stringContaining("This shop's data is damaged."),
+  });
+  expect(readdirSync(dirname(good)).sort()).toEqual([
+    basename(good),
+    `${basename(good)}.media.json`,
+  ]);
 });

@@ -1,10 +1,13 @@
 // Copies of the business's database and pictures: kept by the till, or exported to a place of the user's choice.
 import { createHash } from 'node:crypto';
+import { once } from 'node:events';
 import { copyFileSync, createReadStream, readdirSync, renameSync, rmSync, statSync } from 'node:fs';
 import { open, readFile } from 'node:fs/promises';
+import { createRequire } from 'node:module';
 import { join, resolve } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-import type Database from 'better-sqlite3';
+import { Worker } from 'node:worker_threads';
+import Database from 'better-sqlite3';
 import { activeShopIdentity, backupDir, getDb, mediaDir, type ShopIdentity } from './store';
 
 const KEPT = 14;
@@ -38,6 +41,24 @@ const readPicture = (file: string): Promise<Buffer | null> =>
     if (error.code === 'ENOENT') return null;
     throw error;
   });
+
+const READ_THROUGH = `
+  const { parentPort, workerData } = require('node:worker_threads');
+  const db = new (require(workerData.library))(workerData.file);
+  const health = db.pragma('quick_check(1)', { simple: true });
+  db.close();
+  parentPort.postMessage(health);`;
+
+/**
+ * A damaged database would be copied without complaint, and its copies would push out the good ones.
+ * The check has a thread of its own: reading a year's sales through takes half a second.
+ */
+async function checkHealth({ name: file }: Database.Database): Promise<void> {
+  const library = createRequire(import.meta.url).resolve('better-sqlite3');
+  const options = { eval: true, execArgv: [], workerData: { library, file } };
+  const [health] = await once(new Worker(READ_THROUGH, options), 'message');
+  if (health !== 'ok') throw new Database.SqliteError(String(health), 'SQLITE_CORRUPT');
+}
 
 /** Writes the pictures one at a time: together they may be larger than any text. */
 async function writeSidecar(
@@ -127,6 +148,7 @@ export async function backupNow(): Promise<string> {
     const stamp = new Date().toISOString().replace(/[:.]/g, '-');
     const copy = join(folder, `orvane-pos-${stamp}.db`);
     removeWrecks(folder);
+    await checkHealth(source.db);
     await source.db.backup(copy + PART);
     await complete(copy, source);
     pruneBackups(KEPT, folder);
@@ -154,6 +176,7 @@ export async function exportDatabase(target: string): Promise<void> {
     throw new Error('That is the file the till works with. Choose another name.');
   }
   return inTurn(async () => {
+    await checkHealth(source.db);
     await checkpoint(source.db);
     try {
       // In the same turn of the event loop as the checkpoint, so no sale comes between.

@@ -45,9 +45,12 @@ export async function openChannel(
   session.on('Runtime.bindingCalled', ({ name, payload, executionContextId }: BindingCall) => {
     if (name === SENDER) void answer(JSON.parse(payload) as FromPage, executionContextId);
   });
-  // Navigating before all four are answered can lose them on the way to the page's new process.
+  // Navigating before all are answered can lose them on the way to the page's new process.
   await Promise.all([
     session.send('Runtime.enable'),
+    // Nobody reads the stacks that the browser would note from now on, and the first one alone has
+    // it parse the page's whole script a second time.
+    session.send('Runtime.setMaxCallStackSizeToCapture', { size: 0 }),
     session.send('Page.enable'),
     session.send('Runtime.addBinding', { name: SENDER }),
     session.send('Page.addScriptToEvaluateOnNewDocument', { source: script }),

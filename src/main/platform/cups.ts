@@ -70,9 +70,16 @@ async function readyPrinter(chosen: string | null): Promise<string> {
   return printer;
 }
 
+/** Asked for by measure, these would be taken for odd paper that somebody has to load. */
+const SHEETS: Partial<Record<string, string>> = { '210x297': 'A4', '148x210': 'A5' };
+
+function mediaOf({ width, height }: PrintJob['paper']): string {
+  const size = `${Math.round(width)}x${Math.ceil(height)}`;
+  return SHEETS[size] ?? `Custom.${size}mm`;
+}
+
 export async function printPdf(pdf: Buffer, { printer, copies, paper }: PrintJob): Promise<void> {
   const name = await readyPrinter(printer);
-  const media = `Custom.${Math.round(paper.width)}x${Math.ceil(paper.height)}mm`;
-  const options = ['-n', String(copies), '-t', 'Pelluvo receipt', '-o', `media=${media}`];
+  const options = ['-n', String(copies), '-t', 'Pelluvo receipt', '-o', `media=${mediaOf(paper)}`];
   await ask('lp', ['-d', name, ...options], { input: pdf }).catch(explain);
 }

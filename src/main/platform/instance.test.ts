@@ -73,3 +73,13 @@ it('restores the first till’s minimised window when a second one starts', asyn
   );
   await window.close();
 });
+
+it('leaves its relaunch to the launcher that waits for it', async () => {
+  const app = JSON.stringify(new URL('./app.ts', import.meta.url).href);
+  const script = `(await import(${app})).relaunch()`;
+  const args = ['--import', 'tsx', '--input-type=module', '--eval', script];
+  const child = spawn(process.execPath, args, { stdio: ['ignore', 'inherit', 'inherit', 'ipc'] });
+  children.push(child);
+  const [[message], [code]] = await Promise.all([once(child, 'message'), once(child, 'exit')]);
+  expect({ message, code }).toEqual({ message: 'relaunch', code: 0 });
+});

@@ -27,8 +27,6 @@ export interface PdfOptions {
   size: 'A4' | 'A5' | { width: number; height: number };
   /** All four margins, in inches; the browser's usual ones when absent. */
   margin?: number;
-  /** The document's own @page size wins. */
-  preferCssSize?: boolean;
 }
 
 export interface HiddenPage {
@@ -42,8 +40,8 @@ export interface HiddenPage {
 
 const PAPER = { A4: { width: 8.27, height: 11.69 }, A5: { width: 5.83, height: 8.27 } };
 
-/** Taller pictures come back from the browser with parts missing. */
-const TALLEST_CAPTURE = 4000;
+/** Rows to a capture: taller pictures come back from the browser with parts missing. */
+const TALLEST_CAPTURE = 2000;
 
 let browser: Browser | null = null;
 
@@ -145,7 +143,8 @@ function hiddenPage(session: Session, scale: number): HiddenPage {
     },
     async capture({ x, y, width, height }) {
       const bands: Pixels[] = [];
-      const step = TALLEST_CAPTURE / scale;
+      // As high as a few widths, a band ends between two dots, never within one.
+      const step = width * Math.max(1, Math.floor(TALLEST_CAPTURE / (width * scale)));
       for (let top = 0; top < height; top += step) {
         const band = { x, y: y + top, width, height: Math.min(step, height - top) };
         bands.push(await captureBand(band));
@@ -156,13 +155,12 @@ function hiddenPage(session: Session, scale: number): HiddenPage {
         height: bands.reduce((sum, band) => sum + band.height, 0),
       };
     },
-    async pdf({ size, margin, preferCssSize = false }) {
+    async pdf({ size, margin }) {
       const paper = typeof size === 'string' ? PAPER[size] : size;
       const { data } = await session.send<{ data: string }>('Page.printToPDF', {
         printBackground: true,
         paperWidth: paper.width,
         paperHeight: paper.height,
-        preferCSSPageSize: preferCssSize,
         marginTop: margin,
         marginRight: margin,
         marginBottom: margin,

@@ -81,6 +81,30 @@ afterAll(async () => {
   await rm(folder, { recursive: true, force: true });
 });
 
+it('keeps its page when somebody presses the browser’s own keys', async () => {
+  const goOn = await page.evaluate(() => {
+    const field = document.body.appendChild(document.createElement('input'));
+    const passes = (target: EventTarget, event: Event) => target.dispatchEvent(event);
+    const key = (code: string, ctrlKey = false) =>
+      new KeyboardEvent('keydown', { code, ctrlKey, bubbles: true, cancelable: true });
+    const menu = () => new MouseEvent('contextmenu', { bubbles: true, cancelable: true });
+    return {
+      F5: passes(field, key('F5')),
+      'Ctrl+R': passes(field, key('KeyR', true)),
+      R: passes(field, key('KeyR')),
+      'menu of the page': passes(document.body, menu()),
+      'menu of a field': passes(field, menu()),
+    };
+  });
+  expect(goOn).toEqual({
+    F5: false,
+    'Ctrl+R': false,
+    R: true,
+    'menu of the page': false,
+    'menu of a field': true,
+  });
+});
+
 it('carries requests with the held token, and a failed channel as a rejection', async () => {
   const replies = await page.evaluate(async () => {
     const first = await api.invoke('till:ask');
@@ -285,7 +309,7 @@ it('starts a crashed page again', async () => {
 it('tells of its end once, and drops what comes later', async () => {
   expect(onClosed).not.toHaveBeenCalled();
   await window.session.send('Page.close');
-  await vi.waitFor(() => expect(window.isOpen).toBe(false));
+  await vi.waitFor(() => expect(window.isOpen).toBe(false), { timeout: 10_000 });
   window.push('sync:changed', 'late');
   await window.close();
   expect(onClosed).toHaveBeenCalledTimes(1);

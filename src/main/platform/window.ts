@@ -223,6 +223,8 @@ export async function openWindow(options: WindowOptions): Promise<TillWindow> {
     await browser.close();
     throw new Error(`The window's page could not be loaded: ${errorText}`);
   }
+  // "Back" on a mouse or a keyboard would lead to the empty first page, and the till be gone.
+  session.send('Page.resetNavigationHistory').catch(() => {});
   isOpen = true;
   return window;
 }

@@ -40,8 +40,8 @@ export function itemTable(template: ReceiptTemplate, data: ReceiptData): string 
 }
 
 /**
- * On a roll, amounts such as "Rs 155999.88" can leave the names a few letters' width. The amounts
- * then move below the names, and shrink where even a line of their own is too short.
+ * On a roll, amounts such as "Rs 155999.88" can leave the names a few letters' width. Where they'd
+ * take more than three fifths, they move below the names, and shrink if even that line is too short.
  */
 function stacking(template: ReceiptTemplate, data: ReceiptData, columns: Column[]): string {
   if (!isNarrow(template)) return '';
@@ -50,7 +50,7 @@ function stacking(template: ReceiptTemplate, data: ReceiptData, columns: Column[
     data.lines.reduce((most, line) => Math.max(most, text(line).length), String(label).length),
   );
   const taken = letters.reduce((sum, count) => sum + count * DIGIT * template.baseSize + GAP_PX, 0);
-  if (taken <= (room * 2) / 3) return '';
+  if (taken <= room * 0.6) return '';
   const widths = letters.map((count) => `${count}fr`).join(' ');
   const size = Math.min(1, room / taken).toFixed(2);
   return ` class="stacked" style="--columns:${widths};--amounts:${size}em"`;

@@ -42,12 +42,15 @@ export function paddingMm(template: ReceiptTemplate): number {
   return Math.max(2, Number(template.marginMm) || 0);
 }
 
+/** Longer than any rule: browsers print a repeated tile as coarse dots, and take four times as long. */
+const WAVES = 320;
+
 export function waveUrl(ink: string): string {
-  const tile =
-    '<svg xmlns="http://www.w3.org/2000/svg" width="12" height="6">' +
-    `<path d="M0 3 Q1.5 0 3 3 T6 3 T9 3 T12 3" fill="none" stroke="${ink}" stroke-width="0.9"` +
+  const picture =
+    `<svg xmlns="http://www.w3.org/2000/svg" width="${WAVES * 3}" height="6">` +
+    `<path d="M0 3q1.5-3 3 0${'t3 0'.repeat(WAVES - 1)}" fill="none" stroke="${ink}" stroke-width="0.9"` +
     ' opacity="0.55"/></svg>';
-  return `url('data:image/svg+xml,${encodeURIComponent(tile)}')`;
+  return `url('data:image/svg+xml,${encodeURIComponent(picture)}')`;
 }
 
 /** The rule between two items. */
@@ -135,7 +138,7 @@ h1{font-size:${size(template.preset === 'slip' ? 1.5 : 2.6)};line-height:1.2;mar
 .logo.circle{border-radius:50%}
 .logo.square{border-radius:10%}
 .logo img{width:100%;height:100%;object-fit:contain}
-.parties{display:flex;flex-wrap:wrap;gap:${pick(10, 28)}px;margin-top:${pick(4, 8)}px}
+.parties{display:flex;flex-wrap:wrap;gap:${pick(10, 8)}px ${pick(10, 28)}px;margin-top:${pick(4, 8)}px}
 .party{display:flex;gap:10px}
 .party-label{${labelWeight};white-space:nowrap}
 .bar{border-top:2px solid ${ink};margin-top:${pick(7, 12)}px}
@@ -168,7 +171,7 @@ tr{break-inside:avoid}
 .totals .pay td{font-weight:500;font-size:${size(0.85)}}
 .barcode{text-align:center;margin-top:${pick(10, 22)}px;color:${ink}}
 .barcode svg{max-width:100%;height:auto}
-.fnote{text-align:center;text-wrap:balance;line-height:1.35;margin-top:2px}
+.fnote{text-align:center;line-height:1.35;margin-top:2px}
 .foot+.fnote{margin-top:${pick(10, 22)}px}
 .page{text-align:center;margin-top:${pick(8, 16)}px;font-size:${size(0.86)}}
 .stamp-wrap{text-align:center}

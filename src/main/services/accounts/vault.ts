@@ -7,7 +7,9 @@ import { decryptText, encryptText, secretsAvailable } from '../../platform/secre
 
 /** The owner's online session: one for the whole till, so that it outlives a change of business. */
 export const OWNER_SESSION = 'account.ownerSession';
-const INSTALL_WIDE: readonly string[] = [OWNER_SESSION, 'account.googlePending'];
+/** The owner's sign-in with Google, as long as it waits for the browser. */
+export const GOOGLE_PENDING = 'account.googlePending';
+const INSTALL_WIDE: readonly string[] = [OWNER_SESSION, GOOGLE_PENDING];
 
 type Vault = Readonly<Record<string, string>>;
 

@@ -33,7 +33,7 @@ body{width:${ticketWidth(options)}mm;margin:0;padding:6mm 4mm;background:#fff;co
 h1{margin:0;font-size:18px;text-align:center}
 .time{font-size:10px;text-align:center}
 .seat{margin:6px auto 0;width:fit-content;padding:2px 10px;border:2px solid;font-weight:700}
-hr{margin:8px 0;border:0;border-top:1px dashed}
+hr{margin:8px 0;border:0;border-top:1px dashed #000}
 .row{display:flex;justify-content:space-between;gap:8px}
 .item{display:flex;gap:4px;break-inside:avoid}
 .item b{flex:none;min-width:22px}

@@ -99,10 +99,14 @@ test('a printer that is gone or off is named, and nothing is left to print later
     error: 'This computer has no printer named "Old-one": choose it again in Settings → Hardware.',
   });
   await printer.pause();
-  expect(await print(id)).toEqual({
-    ok: false,
-    error: 'The printer "Counter" is switched off or paused: switch it on and print again.',
-  });
+  // The shop's own choice, then the system's default.
+  for (const receiptPrinter of [printer.name, null]) {
+    await till.ask('settings:set', { receiptPrinter }, tokens.manager);
+    expect(await print(id)).toEqual({
+      ok: false,
+      error: 'The printer "Counter" is switched off or paused: switch it on and print again.',
+    });
+  }
   await printer.resume();
   expect(await printer.waiting()).toBe('');
   expect(workFiles()).toEqual([]);
@@ -125,6 +129,16 @@ test('a bill is saved under its number, replacing the one before', async () => {
   expect(await till.invoke('print:pdf', { orderId: 'none' }, tokens.cashier)).toMatchObject({
     error: 'Receipt not found.',
   });
+});
+
+test('a bill that needs several sheets has its number on each', async () => {
+  const { id } = await sell(...Array.from({ length: 40 }, () => TEA));
+  const { pages, text } = await readPdf(
+    await till.ask('print:pdf', { orderId: id }, tokens.cashier),
+  );
+  const numbers = Array.from({ length: pages }, (_, page) => `Page ${page + 1} of ${pages}`);
+  expect(text.match(/Page .*/g)).toEqual(numbers);
+  expect(pages).toBeGreaterThan(1);
 });
 
 test('a quotation shows the cart in the bill design', async () => {

@@ -13,8 +13,6 @@ export interface Bitmap {
 const PX_PER_MM = 96 / 25.4;
 /** 3.75 m of paper: a page gone wrong must not empty the roll. */
 const MOST_ROWS = 30_000;
-/** What is captured at a time. */
-const SLICE_ROWS = 2000;
 /** What cheap printers hold in their memory at a time. */
 const BAND = 96;
 
@@ -23,26 +21,13 @@ export const dotsFor = (widthMm: number): number => (widthMm <= 60 ? 384 : 576);
 export async function renderBill(html: string, widthMm: number, dots: number): Promise<Bitmap> {
   const cssWidth = Math.ceil(widthMm * PX_PER_MM);
   const scale = dots / cssWidth;
-  // A slice as high as a few page widths ends between two dots, never within one.
-  const sliceHeight = cssWidth * Math.floor(SLICE_ROWS / dots);
   return withHiddenPage(
     async (page) => {
       await page.load(html);
-      const height = Math.min(MOST_ROWS, Math.ceil((await contentHeight(page)) * scale));
-      const pixels = new Uint8Array(dots * height * 4).fill(255);
-      for (let top = 0; top * scale < height; top += sliceHeight) {
-        const left = Math.ceil(height / scale) - top;
-        const region = { x: 0, y: top, width: cssWidth, height: Math.min(sliceHeight, left) };
-        const slice = await page.capture(region);
-        const firstRow = Math.round(top * scale);
-        const rows = Math.min(slice.height, height - firstRow);
-        const rowBytes = Math.min(slice.width, dots) * 4;
-        for (let row = 0; row < rows; row++) {
-          const start = row * slice.width * 4;
-          pixels.set(slice.data.subarray(start, start + rowBytes), (firstRow + row) * dots * 4);
-        }
-      }
-      return { pixels, width: dots, height };
+      const rows = Math.min(MOST_ROWS, Math.ceil((await contentHeight(page)) * scale));
+      const region = { x: 0, y: 0, width: cssWidth, height: rows / scale };
+      const { data, width, height } = await page.capture(region);
+      return { pixels: data, width, height };
     },
     { width: cssWidth, scale },
   );

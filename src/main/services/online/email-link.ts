@@ -21,8 +21,8 @@ export function cancelEmail(): void {
 export async function emailStart(email: string, pin: string): Promise<EmailWait> {
   const server = serverUrl();
   const answer = await openRequest(server, 'POST', '/v1/auth/email/start', {
-    email: email.trim(),
-    pin: pin.trim(),
+    email: textOf(email).trim(),
+    pin: textOf(pin).trim(),
     device: deviceLabel(),
   });
   accountMemory().email = { poll: textOf(answer.poll), server };

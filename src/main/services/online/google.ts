@@ -2,13 +2,13 @@
 import type { GoogleOutcome, SentAgain } from '../../../shared/routes/account';
 import { getDb } from '../../database/store';
 import { openExternal } from '../../platform/links';
+import { GOOGLE_PENDING } from '../accounts/vault';
 import { deliveryOf, pollHandOff } from './hand-off';
 import { serverUrl } from './link';
 import { accountMemory, type GoogleHandOff } from './memory';
 import { AccountError, isRecord, type Json, textOf } from './requests';
 import { acceptSignIn, logSignIn, openRequest, recallSecret, rememberSecret } from './session';
 
-const GOOGLE_PENDING = 'account.googlePending';
 const NOT_STARTED = 'Choose Continue with Google first.';
 
 export function cancelGoogle(): void {

@@ -126,6 +126,18 @@ test('part payments add up to the cent', async () => {
   expect(await save(10, { id: tipped.id })).toMatchObject({ tip: 2, total: 12, paid: 9.99 });
 });
 
+test('a part payment that covers what is left closes the bill, and the rest goes back', async () => {
+  const order = await basket({ status: 'tendering' });
+  const before = stock('tea') ?? 0;
+  await pay(order, 15);
+  await expect(pay(order, 0)).rejects.toThrow('Tender amount must be greater than zero.');
+  await save(0, { id: order.id, lines: order.items.slice(0, 1) });
+  const result = await pay(order, 0);
+  expect(result).toMatchObject({ fullyPaid: true, change: 5, order: { status: 'paid', paid: 10 } });
+  expect(result.order.payments).toMatchObject([{ amount: 15 }]);
+  expect(stock('tea')).toBe(before - 2);
+});
+
 test('a website order takes no more than it owes', async () => {
   const result = await pay(await save(15.76, { id: 'api-9' }), 20, { meta: { cashier: 'Sam' } });
   expect(result.change).toBe(4.24);

@@ -53,6 +53,12 @@ function capturedFor(orderId: string): number {
   return row?.captured ?? 0;
 }
 
+/**
+ * Items were taken off after a part was paid, and that part covers the rest. Such a bill closes
+ * without new money; what is too much goes back as change.
+ */
+const isCovered = ({ paid, total }: OrderHead): boolean => paid > 0 && total - paid <= SETTLED;
+
 function creditMember(customerId: string, total: number): void {
   sql(
     `UPDATE customers SET points = points + ?, total_spend = round(total_spend + ?, 2) WHERE id = ?`,
@@ -64,19 +70,22 @@ export function tender(input: TenderInput, userId: string): TenderResult {
     const order = requireHead(input.orderId);
     checkOpen(order);
     const offered = Number.isFinite(input.amount) ? r2(input.amount) : 0;
-    if (!(offered > 0)) throw new Error('Tender amount must be greater than zero.');
+    const closesOnly = input.amount === 0 && isCovered(order);
+    if (!(offered > 0 || closesOnly)) throw new Error('Tender amount must be greater than zero.');
 
     const wasCredit = order.status === 'credit';
-    const tip = wasCredit ? 0 : r2(input.tip ?? 0);
+    const tip = wasCredit || closesOnly ? 0 : r2(input.tip ?? 0);
     const recorded = recordedAmount(order, offered, tip);
     const overpaid = r2(offered - recorded);
     const meta = input.meta ?? {};
-    insertPayment(
-      input,
-      recorded,
-      tip,
-      overpaid > 0 ? { ...meta, cashReceived: offered, change: overpaid } : meta,
-    );
+    if (!closesOnly) {
+      insertPayment(
+        input,
+        recorded,
+        tip,
+        overpaid > 0 ? { ...meta, cashReceived: offered, change: overpaid } : meta,
+      );
+    }
 
     const added = Math.max(0, tip);
     const total = r2(order.total + added);

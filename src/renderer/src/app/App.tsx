@@ -6,9 +6,8 @@ import { mediaUrl } from '../lib/platform';
 import { type UiHost, UiProvider } from '../ui';
 import { Boot } from './Boot';
 import { DialogHost } from './DialogHost';
-import { Pages } from './Pages';
+import { useLater } from './later';
 import { SCREENS } from './screens';
-import { AppShell } from './shell/AppShell';
 import { subscribeToMainEvents, useApp } from './store';
 import { Toasts } from './Toasts';
 import { useToasts } from './toasts';
@@ -31,18 +30,17 @@ export function App() {
   );
 }
 
+const loadWorkplace = async () => (await import('./Workplace')).Workplace;
+
 function Gate() {
   const needsBusinessChoice = useApp((app) => app.needsBusinessChoice);
   const needsSetup = useApp((app) => app.needsSetup);
   const isSignedIn = useApp((app) => app.session !== null);
+  const Workplace = useLater(loadWorkplace, isSignedIn);
   if (needsBusinessChoice) return <SCREENS.BusinessChooser />;
   if (needsSetup) return <SCREENS.Onboarding />;
   if (!isSignedIn) return <SCREENS.LoginScreen />;
-  return (
-    <AppShell>
-      <Pages />
-    </AppShell>
-  );
+  return Workplace && <Workplace />;
 }
 
 /** What the controls ask of the window. */

@@ -20,6 +20,8 @@ export function Avatar({ name, src, size = 40, ring, className }: AvatarProps) {
   const [failed, setFailed] = useState<string | null>(null);
   return (
     <span
+      // The person's name stands beside it, and would be read out twice.
+      aria-hidden="true"
       style={{ width: size, height: size, fontSize: size * 0.36 }}
       className={cx(
         'inline-grid shrink-0 place-items-center overflow-hidden rounded-full bg-brand-soft font-bold text-brand-ink select-none',
@@ -30,7 +32,7 @@ export function Avatar({ name, src, size = 40, ring, className }: AvatarProps) {
       {url && url !== failed ? (
         <img
           src={url}
-          alt={name}
+          alt=""
           draggable={false}
           onError={() => setFailed(url)}
           className="size-full object-cover"

@@ -4,7 +4,7 @@ import { type ReactNode, useRef } from 'react';
 import { cx } from './cx';
 import { Icon } from './Icon';
 import { stagger, staggerChild } from './motion';
-import { type PadVariant, usePadKeys } from './pad-keys';
+import { type PadOwner, usePadKeys } from './pad-keys';
 
 const KEYS = ['1', '2', '3', '4', '5', '6', '7', '8', '9'];
 
@@ -40,14 +40,7 @@ export function PadKey({ label, onPress, disabled, tone = 'default', children }:
   );
 }
 
-export interface NumberPadProps {
-  value: string;
-  onChange: (value: string) => void;
-  onSubmit?: (value: string) => void;
-  variant?: PadVariant;
-  /** 4 for a PIN, else 10; a decimal point counts. */
-  maxLength?: number;
-  disabled?: boolean;
+export interface NumberPadProps extends PadOwner {
   className?: string;
   /** Takes the place of the bottom left key. */
   extraKey?: { label: string; onPress: () => void };

@@ -6,9 +6,11 @@ export interface PinDotsProps {
   length: number;
   filled: number;
   error?: boolean;
+  /** The class that colours a filled dot. */
+  fill?: string;
 }
 
-export function PinDots({ length, filled, error = false }: PinDotsProps) {
+export function PinDots({ length, filled, error = false, fill = 'bg-brand' }: PinDotsProps) {
   return (
     <motion.div
       role="img"
@@ -23,7 +25,7 @@ export function PinDots({ length, filled, error = false }: PinDotsProps) {
           className={cx(
             'size-4 rounded-full transition-[scale,background-color] duration-300 ease-snappy',
             i < filled ? 'scale-100' : 'scale-[0.82]',
-            error ? 'bg-danger' : i < filled ? 'bg-brand' : 'bg-line',
+            error ? 'bg-danger' : i < filled ? fill : 'bg-line',
           )}
         />
       ))}

@@ -1,7 +1,7 @@
 // What the controls need of the window around them, so that none of them sends a request itself.
 import { MotionConfig } from 'motion/react';
 import { createContext, type ReactNode, use, useEffect } from 'react';
-import { answerPresses } from './press';
+import { answerFastFingers, answerPresses, refuseStrayTaps } from './press';
 
 export type NoticeKind = 'success' | 'error' | 'info' | 'warn';
 
@@ -41,6 +41,8 @@ const HostContext = createContext<UiHost>({
 /** Stands once around the whole window. */
 export function UiProvider({ host, children }: { host: UiHost; children: ReactNode }) {
   useEffect(answerPresses, []);
+  useEffect(refuseStrayTaps, []);
+  useEffect(answerFastFingers, []);
   return (
     <HostContext value={host}>
       <MotionConfig reducedMotion={host.reduceMotion ? 'always' : 'user'}>{children}</MotionConfig>

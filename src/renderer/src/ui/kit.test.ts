@@ -98,6 +98,34 @@ test('typed digits reach the pad on top, and a PIN goes off once', async () => {
   expect(await log()).toEqual(['PIN 1234', 'PIN 1237']);
 });
 
+test('no digit is lost when the next finger is down before the last one is up', async () => {
+  await page.clock.runFor(1000);
+  const line = await page.context().newCDPSession(page);
+  await line.send('Emulation.setTouchEmulationEnabled', { enabled: true, maxTouchPoints: 2 });
+  const fingerOn = async (key: string, id: number) => {
+    const box = await page.getByRole('button', { name: key, exact: true }).boundingBox();
+    if (!box) throw new Error(`There is no key ${key}.`);
+    return { id, x: box.x + box.width / 2, y: box.y + box.height / 2 };
+  };
+  const [one, two, three] = [
+    await fingerOn('1', 0),
+    await fingerOn('2', 1),
+    await fingerOn('3', 2),
+  ];
+  const touch = (type: 'touchStart' | 'touchEnd', ...touchPoints: (typeof one)[]) =>
+    line.send('Input.dispatchTouchEvent', { type, touchPoints });
+  await touch('touchStart', one);
+  await touch('touchEnd');
+  await touch('touchStart', one);
+  await touch('touchStart', one, two);
+  await touch('touchEnd', one);
+  await touch('touchStart', two, three);
+  // Whichever finger leaves first, the digits stand as they were typed.
+  await touch('touchEnd', three);
+  await touch('touchEnd');
+  await expect.poll(() => page.getByTestId('amount').textContent()).toBe('1123');
+});
+
 test('a closed dialog leaves by its own timer, unless it was opened again', async () => {
   const dialogs = page.locator('[role=dialog]');
   await press('Open');

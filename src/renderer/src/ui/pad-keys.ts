@@ -24,11 +24,12 @@ export function typeKey(
   return variant === 'amount' && value === '0' ? key : value + key;
 }
 
-interface PadOwner {
+export interface PadOwner {
   value: string;
   onChange: (value: string) => void;
   onSubmit?: (value: string) => void;
   variant?: PadVariant;
+  /** 4 for a PIN, else 10; a decimal point counts. */
   maxLength?: number;
   disabled?: boolean;
 }

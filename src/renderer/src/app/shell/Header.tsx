@@ -41,6 +41,7 @@ function Brand() {
   return (
     <button
       type="button"
+      aria-label={storeName}
       onClick={() => navigate('/sell')}
       className="control press flex min-w-0 items-center gap-3 rounded-field text-left"
     >
@@ -74,7 +75,7 @@ function Chip({ icon, text, className }: { icon: IconName; text?: string; classN
   return (
     <span
       className={cx(
-        'flex h-9 max-w-48 min-w-0 items-center gap-2 rounded-full border border-line bg-raised px-3.5 text-xs font-semibold text-muted',
+        'flex h-9 max-w-48 shrink-0 items-center gap-2 rounded-full border border-line bg-raised px-3.5 text-xs font-semibold text-muted',
         className,
       )}
     >

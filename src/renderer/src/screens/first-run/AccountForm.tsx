@@ -1,7 +1,7 @@
 // Where an owner creates or opens the online account of their business.
 import { useState } from 'react';
-import { Button, cx, type FieldChange, GoogleMark, IconButton, Input, Segmented } from '../../ui';
-import { Divider, ErrorLine } from '../sign-in/form-parts';
+import { Button, cx, type FieldChange, GoogleMark, Input, Segmented } from '../../ui';
+import { Divider, ErrorLine, PasswordField } from '../sign-in/form-parts';
 import { isPin } from '../sign-in/pin';
 import {
   type AccountMode,
@@ -22,7 +22,8 @@ const WORDS = {
   },
   signin: {
     title: 'Welcome back',
-    detail: 'Sign in with your business’s owner account.',
+    // A new till opens here too, and its owner has no account yet.
+    detail: 'Sign in with your business’s owner account, or choose “New here” to create one.',
     action: 'Sign in',
     password: 'Password or owner PIN',
     keep: 'current-password',
@@ -45,7 +46,7 @@ export function AccountForm({ onSignedIn, initialMode = 'signup' }: AccountFormP
     <div className="m-auto flex w-full max-w-[388px] flex-col gap-5 px-1 py-8">
       <header>
         <h1 className="text-3xl font-bold tracking-tight">{title}</h1>
-        <p className="mt-1.5 text-muted">{detail}</p>
+        <p className="mt-1.5 text-balance text-muted">{detail}</p>
       </header>
       <Segmented
         block
@@ -72,7 +73,6 @@ export function AccountForm({ onSignedIn, initialMode = 'signup' }: AccountFormP
 }
 
 function Form({ mode, account }: { mode: AccountMode; account: AccountSignIn }) {
-  const [shown, setShown] = useState(false);
   const words = WORDS[mode];
   const { fields, reach, busy, googleOn } = account;
   const cutOff = reach === 'unreachable';
@@ -121,10 +121,8 @@ function Form({ mode, account }: { mode: AccountMode; account: AccountSignIn }) 
         autoComplete="email"
         autoFocus={mode === 'signin'}
       />
-      <Input
+      <PasswordField
         {...field('password', words.password)}
-        icon="lock"
-        type={shown ? 'text' : 'password'}
         autoComplete={words.keep}
         hint={
           mode === 'signin' &&
@@ -133,16 +131,6 @@ function Form({ mode, account }: { mode: AccountMode; account: AccountSignIn }) 
               Signing in with your owner PIN: we will email you a link to approve it.
             </span>
           )
-        }
-        suffix={
-          <IconButton
-            variant="plain"
-            size="sm"
-            className="-mr-2"
-            icon={shown ? 'eyeOff' : 'eye'}
-            label={shown ? 'Hide password' : 'Show password'}
-            onClick={() => setShown(!shown)}
-          />
         }
       />
       <ErrorLine>{account.error}</ErrorLine>

@@ -128,8 +128,9 @@ export function BusinessChooser() {
         onSelect={(shop) => void open(shop)}
         onRetry={() => void load()}
         nav={{
-          onBack: hasOpenBusiness && working === null ? goBack : undefined,
+          onBack: hasOpenBusiness ? goBack : undefined,
           onSignOut: signOut,
+          disabled: working !== null,
         }}
       />
       <OwnerPinDialog

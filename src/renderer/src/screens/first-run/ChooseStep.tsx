@@ -39,10 +39,15 @@ export function ChooseStep({ flow }: { flow: OnboardingFlow }) {
           })}
         </ul>
         <div className="flex flex-wrap justify-center gap-2.5">
-          <Button icon="plus" onClick={() => flow.go('mode', 'new')}>
+          <Button icon="plus" disabled={connecting !== null} onClick={() => flow.go('mode', 'new')}>
             Set up another business
           </Button>
-          <Button variant="plain" icon="logout" onClick={flow.leaveAccount}>
+          <Button
+            variant="plain"
+            icon="logout"
+            disabled={connecting !== null}
+            onClick={flow.leaveAccount}
+          >
             Use a different account
           </Button>
         </div>

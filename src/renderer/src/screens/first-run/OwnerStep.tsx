@@ -1,5 +1,5 @@
 // The owner chooses the PIN that opens the register.
-import { Button, Icon, Input } from '../../ui';
+import { Button, cx, Icon, Input } from '../../ui';
 import { ErrorLine } from '../sign-in/form-parts';
 import { digitsOf, isPin } from '../sign-in/pin';
 import type { OnboardingFlow } from './onboarding';
@@ -15,8 +15,7 @@ const PIN_FIELD = {
 
 export function OwnerStep({ flow }: { flow: OnboardingFlow }) {
   const { owner, ownerPin, ownerPinAgain, openingError, registeringOwner } = flow.state;
-  // The first digits of the same PIN are no mistake yet.
-  const differs = !ownerPin.startsWith(ownerPinAgain);
+  const differs = ownerPinAgain !== '' && ownerPinAgain !== ownerPin;
   const ready = isPin(ownerPin) && ownerPinAgain === ownerPin;
   return (
     <div className="min-h-0 flex-1 overflow-y-auto px-6 pb-6">
@@ -53,6 +52,8 @@ export function OwnerStep({ flow }: { flow: OnboardingFlow }) {
         />
         <Input
           {...PIN_FIELD}
+          // Room for the error, which comes and goes while the digits are typed.
+          className={cx(PIN_FIELD.className, 'min-h-25')}
           label="Confirm PIN"
           error={differs ? 'PINs do not match.' : null}
           value={ownerPinAgain}

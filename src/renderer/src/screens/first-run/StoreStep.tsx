@@ -1,7 +1,7 @@
 // The shop's name, and what else its receipts need. All but the name is filled in already.
 import { profileFor } from '../../../../shared/business';
-import { COUNTRIES } from '../../lib/countries';
-import { currencyOptions } from '../../lib/currencies';
+import { COUNTRIES, findCountry } from '../../lib/countries';
+import { currencyOptions, findCurrency } from '../../lib/currencies';
 import { Button, type FieldChange, Input, Select, Switch } from '../../ui';
 import { ErrorLine } from '../sign-in/form-parts';
 import { countryChoice, type OnboardingFlow, type OnboardingState } from './onboarding';
@@ -9,6 +9,17 @@ import { StepHeading, SummaryRow } from './step-parts';
 import { PLACEHOLDERS, sampleHint } from './trades';
 
 const COUNTRY_OPTIONS = COUNTRIES.map(({ code, name }) => ({ value: code, label: name }));
+
+const CURRENCY_NAMES = new Intl.DisplayNames('en', { type: 'currency' });
+
+/** Most countries have a currency of their own that is not in the list; it can be kept all the same. */
+function currenciesFor(country: string) {
+  const own = findCountry(country)?.currency;
+  const known = currencyOptions();
+  return !own || findCurrency(own)
+    ? known
+    : [{ value: own, label: `${CURRENCY_NAMES.of(own)} (${own})` }, ...known];
+}
 
 type TextField = {
   [Key in keyof OnboardingState]: OnboardingState[Key] extends string ? Key : never;
@@ -66,7 +77,7 @@ export function StoreStep({ flow }: { flow: OnboardingFlow }) {
               <Input {...field('branchName')} label="Branch / location" className="md:order-2" />
               <Select
                 label="Currency"
-                options={currencyOptions()}
+                options={currenciesFor(state.country)}
                 value={state.currency}
                 onChange={({ target }) => patch({ currency: target.value })}
                 className="md:order-2"

@@ -6,6 +6,7 @@ import { toast } from '../../app';
 import { api } from '../../lib/api';
 import { findCountry } from '../../lib/countries';
 import { findCurrency } from '../../lib/currencies';
+import { rememberPinLength } from '../sign-in/long-pins';
 import type { SignedInOwner } from './account-sign-in';
 import { startBusiness } from './start-business';
 
@@ -125,6 +126,8 @@ export function useOnboarding() {
         seedDemo,
       });
       if (!result.ok) throw new Error(result.error);
+      // Else the pad would take a longer PIN's first four digits for the whole, and refuse them.
+      if (ownerPin) rememberPinLength(result.session.user.id, ownerPin.length);
       await startBusiness(result.session);
     } catch (error) {
       patch({ openingError: (error as Error).message });
@@ -133,7 +136,8 @@ export function useOnboarding() {
   }
 
   async function linkShop({ id }: OwnerShop): Promise<void> {
-    patch({ connecting: id });
+    // A second link is refused, and must not pass for the end of the first.
+    patch({ connecting: latest.current.connecting ?? id });
     try {
       const { shop } = await api.account.connect(id);
       const settings = await api.settings.get();
@@ -146,7 +150,7 @@ export function useOnboarding() {
     } catch (error) {
       toast.error('This till could not be connected.', (error as Error).message);
     }
-    patch({ connecting: null });
+    if (latest.current.connecting === id) patch({ connecting: null });
   }
 
   /** Already there, should linking fail: pressing again must not found a second business. */

@@ -33,8 +33,20 @@ export function CashStage(props: CashStageProps) {
     if (waiting) tender.current?.focus();
   }, [waiting]);
 
+  // Nobody types letters on a number pad: they come from a scanned code.
+  const letters = useRef(false);
+  useEffect(() => {
+    const listen = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) => {
+      if (/^[a-z]$/i.test(key) && !ctrlKey && !metaKey && !altKey) letters.current = true;
+    };
+    window.addEventListener('keydown', listen);
+    return () => window.removeEventListener('keydown', listen);
+  }, []);
+
   function settle(text: string) {
-    if (isScan(text, payable)) {
+    const scanned = letters.current || isScan(text, payable);
+    letters.current = false;
+    if (scanned) {
       onChange('');
       toast.warn('That was a barcode, not an amount.', 'Scan the item once this is paid.');
     } else if (received > 0 && !busy) onSettle(received);

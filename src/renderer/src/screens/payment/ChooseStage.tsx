@@ -4,20 +4,26 @@ import { r2 } from '../../../../shared/money';
 import { useApp } from '../../app';
 import { money } from '../../lib/format';
 import { Button, cx, Icon, Spinner } from '../../ui';
-import { dueOf, isShare } from './bill';
+import { dueOf, isShare, overpaidOf } from './bill';
 import { extractEstimate } from './estimate';
 import { METHODS, type Method } from './methods';
-import { Heading } from './parts';
+import { ChangePanel, Heading } from './parts';
 import type { PaymentState, PaymentStore } from './payment';
 import { Summary } from './Summary';
+import { useNextScan } from './use-next-scan';
 
 export interface ChooseStageProps {
   payment: PaymentStore;
   state: PaymentState;
+  onClose: () => void;
 }
 
-export function ChooseStage({ payment, state }: ChooseStageProps) {
+export function ChooseStage({ payment, state, onClose }: ChooseStageProps) {
   const { busy, checked, problem, call, picked } = state;
+  const overpaid = overpaidOf(state);
+  const stage = useRef<HTMLDivElement>(null);
+  // One more item from the bottom of the basket belongs on this ticket.
+  useNextScan(stage, onClose);
 
   function pick(id: Method['id']) {
     payment.store.setState({ picked: id });
@@ -26,18 +32,24 @@ export function ChooseStage({ payment, state }: ChooseStageProps) {
   }
 
   return (
-    <div className="grid grid-cols-[minmax(0,1fr)_18.5rem] gap-7 narrow:grid-cols-1">
+    <div ref={stage} className="grid grid-cols-[minmax(0,1fr)_18.5rem] gap-7 narrow:grid-cols-1">
       <div className="flex min-w-0 flex-col gap-6">
         <section>
           <div className="mb-3 flex h-5 items-center gap-2.5">
-            <Heading>Tender method</Heading>
+            <Heading>{overpaid === null ? 'Tender method' : 'Nothing is left to pay'}</Heading>
             {!checked && !problem && (
               // Seen on a slow computer alone.
               <Spinner size={14} className="text-muted [animation:spin_1s_linear_infinite]" />
             )}
           </div>
           {problem ? (
-            <Closed reason={problem} onRetry={() => payment.check()} />
+            <Closed reason={problem} onRetry={payment.retry} />
+          ) : overpaid !== null ? (
+            <NothingOwed
+              overpaid={overpaid}
+              waiting={!checked || busy}
+              onFinish={payment.closePaid}
+            />
           ) : (
             <MethodGrid
               methods={METHODS.filter(({ wholeOnly }) => !wholeOnly || !isShare(call))}
@@ -47,17 +59,19 @@ export function ChooseStage({ payment, state }: ChooseStageProps) {
             />
           )}
         </section>
-        <section>
-          <div className="mb-3">
-            <Heading note=" · shared with the team">Gratuity</Heading>
-          </div>
-          <Gratuity
-            due={dueOf(state)}
-            value={state.gratuity}
-            disabled={busy}
-            onChange={(gratuity) => payment.store.setState({ gratuity })}
-          />
-        </section>
+        {overpaid === null && (
+          <section>
+            <div className="mb-3">
+              <Heading note=" · shared with the team">Gratuity</Heading>
+            </div>
+            <Gratuity
+              due={dueOf(state)}
+              value={state.gratuity}
+              disabled={busy}
+              onChange={(gratuity) => payment.store.setState({ gratuity })}
+            />
+          </section>
+        )}
       </div>
       <Summary state={state} />
     </div>
@@ -123,6 +137,28 @@ function Closed({ reason, onRetry }: { reason: string; onRetry: () => void }) {
       <p className="text-base font-semibold text-balance text-danger">{reason}</p>
       <Button icon="refresh" onClick={onRetry}>
         Try again
+      </Button>
+    </div>
+  );
+}
+
+interface NothingOwedProps {
+  overpaid: number;
+  waiting: boolean;
+  onFinish: () => void;
+}
+
+/** Items were taken off a ticket of which a part was paid. */
+function NothingOwed({ overpaid, waiting, onFinish }: NothingOwedProps) {
+  const finish = useRef<HTMLButtonElement>(null);
+  useEffect(() => {
+    if (!waiting) finish.current?.focus({ preventScroll: true });
+  }, [waiting]);
+  return (
+    <div className="flex flex-col gap-4">
+      {overpaid > 0 && <ChangePanel label="Give back to the customer" amount={overpaid} />}
+      <Button ref={finish} block variant="primary" size="lg" disabled={waiting} onClick={onFinish}>
+        Finish the sale
       </Button>
     </div>
   );

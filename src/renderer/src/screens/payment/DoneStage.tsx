@@ -19,7 +19,7 @@ export function DoneStage({ outcome, seat, onClose }: DoneStageProps) {
   const { order, balanceDue, change, onCredit } = outcome;
   const stage = useRef<HTMLDivElement>(null);
   const settled = onCredit || balanceDue <= SETTLED;
-  useNextScan(stage, settled, onClose);
+  useNextScan(stage, onClose);
   const print = () => printAgain(order, seat);
 
   return (

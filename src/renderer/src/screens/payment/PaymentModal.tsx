@@ -93,7 +93,7 @@ export function PaymentModal(props: PaymentModalProps) {
       subtitle={subtitleOf(call, orderNo, table)}
       badge={stage !== 'done' && <Badge>{money(payableOf(state))} due</Badge>}
     >
-      {stage === 'choose' && <ChooseStage payment={payment} state={state} />}
+      {stage === 'choose' && <ChooseStage payment={payment} state={state} onClose={close} />}
       {stage === 'cash' && (
         <CashStage
           {...common}

@@ -1,7 +1,7 @@
 // What a ticket comes to, as the main process works it out before and after every payment.
 import { r2 } from '../../../../shared/money';
 import type { Order, OrderTotals } from '../../../../shared/routes/orders';
-import { useApp } from '../../app';
+import { confirm, useApp } from '../../app';
 import { quiet } from '../../lib/api';
 import { useCart } from '../register/cart';
 
@@ -37,6 +37,12 @@ export const isShare = ({ seat, amount }: PaymentCall): boolean =>
 export const dueOf = ({ call, bill }: Asked): number =>
   call.amount ?? r2(Math.max(0, bill.total - bill.paid));
 
+/** What goes back when items were taken off after a part was paid; null while something is owed. */
+export const overpaidOf = ({ call, bill }: Asked): number | null =>
+  !isShare(call) && bill.paid > 0 && bill.total - bill.paid <= SETTLED
+    ? r2(bill.paid - bill.total)
+    : null;
+
 export const payableOf = (asked: Asked): number => r2(dueOf(asked) + asked.gratuity);
 
 /** For the first look only: the register's totals may still be on their way. */
@@ -57,6 +63,24 @@ export function attach(order: Order): void {
   cart.attachOrder(order.id, order.orderNo, order.revision, order.paid);
   // Gratuities of payments are part of the order's total from now on.
   if (cart.tip !== order.tip) cart.setTip(order.tip);
+}
+
+/**
+ * An order that another screen changed can't be saved from here until it is loaded again. Answers
+ * whether the ticket and the order fit together now.
+ */
+export async function reloadChanged(): Promise<boolean> {
+  const { orderId, orderRevision, hydrateFrom } = useCart.getState();
+  const stored = orderId && (await quiet('orders:get', { id: orderId }));
+  if (!stored || stored.revision === orderRevision) return true;
+  const sure = await confirm({
+    title: 'Load the changed order?',
+    message:
+      'Another screen changed this order. What was added here since then must be added again.',
+    confirmLabel: 'Load it',
+  });
+  if (sure) await hydrateFrom(stored.id);
+  return sure;
 }
 
 /** Saves the ticket as an order that is being paid. */

@@ -9,7 +9,7 @@ import { useApp } from '../../app/store';
 import { useToasts } from '../../app/toasts';
 import { useCart } from '../register/cart';
 import { parkTicket } from '../register/park';
-import { type PaymentCall, payableOf } from './bill';
+import { overpaidOf, type PaymentCall, payableOf } from './bill';
 import { createPayment, type PaymentStore } from './payment';
 
 let till: TestTill;
@@ -161,6 +161,49 @@ it('counts an item that the till finds only after the payment was opened', async
   await ring(6);
   await opened();
   expect(payableOf(state())).toBe(15);
+});
+
+it('finishes a part-paid ticket whose last items were taken off, and says what goes back', async () => {
+  await ring(10, 20);
+  await open();
+  await cash(12);
+  useCart.getState().removeLine(useCart.getState().lines[1]?.lineId ?? '');
+  await open();
+  expect(overpaidOf(state())).toBe(2);
+  await Promise.all([payment.closePaid(), payment.closePaid()]);
+  expect(state()).toMatchObject({ stage: 'done', outcome: { change: 2, balanceDue: 0 } });
+  expect(await savedOrder()).toMatchObject({
+    status: 'paid',
+    paid: 10,
+    payments: [{ amount: 12 }],
+  });
+  expect(complaints()).toEqual([]);
+});
+
+it('loads an order that another screen changed before it takes money for it', async () => {
+  await ring(20);
+  await open();
+  await cash(5);
+  const order = await savedOrder();
+  const lines = [{ name: 'Cake', qty: 1, unitPrice: 50 }];
+  const elsewhere = { id: order?.id, businessType: 'retail', mode: 'retail', lines } as const;
+  await till.ask('orders:save', elsewhere, tokens.manager);
+  await open();
+  expect(state().problem).toContain('This order changed on another screen.');
+
+  const retrying = payment.retry();
+  await expect.poll(() => useDialogs.getState().confirm).not.toBeNull();
+  useDialogs.getState().confirm?.answer(true);
+  await retrying;
+  await opened();
+  expect(payableOf(state())).toBe(45);
+
+  // Once more, while the money is being counted.
+  const more = [...lines, { name: 'Candles', qty: 1, unitPrice: 3 }];
+  await till.ask('orders:save', { ...elsewhere, lines: more }, tokens.manager);
+  await cash(45);
+  expect(state().outcome).toMatchObject({ balanceDue: 3 });
+  await expect.poll(() => useCart.getState().lines.map(({ name }) => name)).toContain('Candles');
 });
 
 it('takes no money for a bill that could not be opened', async () => {

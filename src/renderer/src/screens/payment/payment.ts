@@ -6,7 +6,15 @@ import { confirm, tellCreditChanged, toast, useApp } from '../../app';
 import { quiet } from '../../lib/api';
 import { money } from '../../lib/format';
 import { useCart } from '../register/cart';
-import { type Asked, attach, computedBill, type PaymentCall, saveTicket, shownBill } from './bill';
+import {
+  type Asked,
+  attach,
+  computedBill,
+  type PaymentCall,
+  reloadChanged,
+  saveTicket,
+  shownBill,
+} from './bill';
 import type { Method } from './methods';
 import { findRecorded, type Payment, type Taken, take } from './taken';
 
@@ -128,6 +136,11 @@ export function createPayment() {
     }
   }
 
+  async function retry(): Promise<void> {
+    // A failed look at the order fails again in the check, which tells of it.
+    if (await reloadChanged().catch(() => true)) await check();
+  }
+
   /** Answers the function that ends the payment, whatever is still under way. */
   function open(call: PaymentCall): () => void {
     savedLines = null;
@@ -166,6 +179,11 @@ export function createPayment() {
   function accept(result: TenderResult): TenderResult {
     const { order } = result;
     attach(order);
+    const { lines, hydrateFrom } = useCart.getState();
+    // Another screen changed the items meanwhile: the next save from here would undo that.
+    if (lines === savedLines && order.subtotal !== get().order?.subtotal) {
+      hydrateFrom(order.id).catch(() => {});
+    }
     set({ order, bill: order, taken: null, gratuity: 0, received: '', paidNow: '' });
     return result;
   }
@@ -181,6 +199,15 @@ export function createPayment() {
   const settle = (payment: Payment): Promise<void> =>
     run('That payment could not be recorded.', async () => {
       if (get().checked) finish(await record(payment));
+    });
+
+  /** What was paid covers what is left on the ticket: it is settled without new money. */
+  const closePaid = (): Promise<void> =>
+    run('The sale could not be finished.', async () => {
+      const { checked, bill } = get();
+      if (!checked) return;
+      const { id: orderId } = await ensureOrder(bill.tip);
+      finish(accept(await quiet('orders:tender', { orderId, method: 'cash', amount: 0 })));
     });
 
   const putOnCredit = (form: PayLaterForm): Promise<void> =>
@@ -229,5 +256,5 @@ export function createPayment() {
     return givenBack;
   }
 
-  return { store, open, check, settle, putOnCredit, release, run };
+  return { store, open, retry, settle, closePaid, putOnCredit, release, run };
 }

@@ -1,4 +1,4 @@
-// With a queue waiting, the next item is scanned before the last payment is off the screen.
+// With a queue waiting, items are scanned while the payment is still on the screen.
 import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import { flushSync } from 'react-dom';
 import { takesKeys } from '../../ui';
@@ -7,17 +7,12 @@ const isField = (target: EventTarget | null): boolean =>
   target instanceof HTMLElement && target.matches('input, textarea, select');
 
 /** The first character of a code closes the payment, so that it and the rest reach the register. */
-export function useNextScan(
-  stage: RefObject<HTMLElement | null>,
-  settled: boolean,
-  onClose: () => void,
-) {
+export function useNextScan(stage: RefObject<HTMLElement | null>, onClose: () => void) {
   const close = useRef(onClose);
   useLayoutEffect(() => {
     close.current = onClose;
   });
   useEffect(() => {
-    if (!settled) return;
     const listen = (event: KeyboardEvent) => {
       const typed = /^[^\s]$/u.test(event.key) && !event.ctrlKey && !event.metaKey && !event.altKey;
       if (typed && !isField(event.target) && takesKeys(stage.current)) flushSync(close.current);
@@ -25,5 +20,5 @@ export function useNextScan(
     // Before the register's own listener, which takes the character from there.
     window.addEventListener('keydown', listen, true);
     return () => window.removeEventListener('keydown', listen, true);
-  }, [stage, settled]);
+  }, [stage]);
 }

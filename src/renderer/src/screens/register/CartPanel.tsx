@@ -3,7 +3,7 @@ import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react'
 import type { OrderMode } from '../../../../shared/business';
 import type { CartLine } from '../../../../shared/routes/orders';
 import { toast, useApp } from '../../app';
-import { num } from '../../lib/format';
+import { money, num } from '../../lib/format';
 import { Badge, Button, cx, Icon, type SegmentedOption, takesKeys } from '../../ui';
 import { BillingSearch } from './BillingSearch';
 import { BillingTable } from './BillingTable';
@@ -149,7 +149,7 @@ export function CartPanel(props: CartPanelProps) {
           </Button>
         )}
       </div>
-      <Lines billing={billing} showSeats={showSeats} onOpen={edit} />
+      <Lines billing={billing} showSeats={showSeats} onOpen={edit} onGiveBack={place} />
       <div
         className={cx(
           'shrink-0 border-t border-line px-4 pt-2 pb-4 [@media(height<=760px)]:pb-3',
@@ -197,9 +197,10 @@ interface LinesProps {
   billing: boolean;
   showSeats: boolean;
   onOpen: (line: CartLine) => void;
+  onGiveBack: () => void;
 }
 
-function Lines({ billing, showSeats, onOpen }: LinesProps) {
+function Lines({ billing, showSeats, onOpen, onGiveBack }: LinesProps) {
   const lines = useCart((cart) => cart.lines);
   const lastTouched = useCart((cart) => cart.lastTouchedLineId);
   const list = useRef<HTMLDivElement>(null);
@@ -220,7 +221,7 @@ function Lines({ billing, showSeats, onOpen }: LinesProps) {
       className="min-h-0 flex-1 overflow-y-auto overscroll-contain [scrollbar-gutter:stable]"
     >
       {lines.length === 0 ? (
-        <EmptyTicket />
+        <EmptyTicket onGiveBack={onGiveBack} />
       ) : billing ? (
         <BillingTable lines={lines} lastTouched={lastTouched} onOpen={onOpen} />
       ) : (
@@ -240,7 +241,8 @@ function Lines({ billing, showSeats, onOpen }: LinesProps) {
   );
 }
 
-function EmptyTicket() {
+function EmptyTicket({ onGiveBack }: Pick<LinesProps, 'onGiveBack'>) {
+  const overpaid = useCart(({ paid, tip }) => paid - tip);
   return (
     <div className="flex h-full flex-col items-center justify-center gap-1 px-8 py-6 text-center">
       <span className="mb-2 grid size-14 place-items-center rounded-full bg-brand-soft text-brand-ink">
@@ -250,6 +252,11 @@ function EmptyTicket() {
       <p className="text-xs leading-relaxed text-balance text-muted">
         Tap a product, scan a barcode, or show an item to the camera.
       </p>
+      {overpaid > 0 && (
+        <Button className="mt-3" onClick={onGiveBack}>
+          Give back {money(overpaid)}
+        </Button>
+      )}
     </div>
   );
 }

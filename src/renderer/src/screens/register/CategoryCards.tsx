@@ -3,6 +3,7 @@ import { memo } from 'react';
 import type { Category } from '../../../../shared/routes/catalog';
 import { num } from '../../lib/format';
 import { cx, Icon } from '../../ui';
+import { moveByArrows } from './arrow-keys';
 import { CategoryMotif } from './pictures';
 
 export interface CategoryCardsProps {
@@ -24,9 +25,12 @@ const ALL: Card = { id: null, name: 'All items', stockFlag: 'available' };
 export const CategoryCards = memo(function CategoryCards(props: CategoryCardsProps) {
   const { categories, active, onChoose } = props;
   const cards: Card[] = [ALL, ...categories.filter(({ itemCount }) => itemCount !== 0)];
+  /** The chosen category is gone when its last product is. */
+  const tabStop = cards.find(({ id }) => id === active)?.id ?? null;
   return (
     <fieldset
       aria-label="Categories"
+      onKeyDown={moveByArrows}
       // A mouse has no finger to push the row with.
       onWheel={({ currentTarget, deltaX, deltaY }) => {
         if (!deltaX) currentTarget.scrollLeft += deltaY;
@@ -38,6 +42,7 @@ export const CategoryCards = memo(function CategoryCards(props: CategoryCardsPro
           key={card.id ?? 'all'}
           {...card}
           active={card.id === active}
+          tabStop={card.id === tabStop}
           onChoose={() => onChoose(card.id)}
         />
       ))}
@@ -45,13 +50,21 @@ export const CategoryCards = memo(function CategoryCards(props: CategoryCardsPro
   );
 });
 
-function CategoryCard(props: Card & { active: boolean; onChoose: () => void }) {
-  const { name, itemCount, stockFlag, active, onChoose } = props;
+interface CategoryCardProps extends Card {
+  active: boolean;
+  /** Whether the Tab key stops here. */
+  tabStop: boolean;
+  onChoose: () => void;
+}
+
+function CategoryCard(props: CategoryCardProps) {
+  const { name, itemCount, stockFlag, active, tabStop, onChoose } = props;
   const restock = stockFlag === 'restock';
   return (
     <button
       type="button"
       aria-pressed={active}
+      tabIndex={tabStop ? 0 : -1}
       onClick={onChoose}
       className={cx(
         'control press relative flex w-42 shrink-0 flex-col items-start overflow-hidden rounded-card border px-3.5 py-3 text-left',

@@ -25,7 +25,7 @@ export function CustomerField() {
         value={name ?? ''}
         // A typed name is no longer the member's.
         onChange={({ target }) => setCustomer(null, target.value || null)}
-        className="h-full min-w-0 flex-1 bg-transparent text-ink outline-none placeholder:text-muted"
+        className="h-full min-w-0 flex-1 bg-transparent text-ellipsis text-ink outline-none placeholder:text-muted"
       />
       {isMember ? (
         <>

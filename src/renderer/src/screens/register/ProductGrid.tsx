@@ -79,7 +79,7 @@ export function ProductGrid({ onPick, onOpenScanner, busy }: ProductGridProps) {
       <CategoryCards categories={categories} active={categoryId} onChoose={setCategoryId} />
       <div
         ref={tiles}
-        className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-5 pt-2.5 pb-5 narrow:px-3"
+        className="soft-top min-h-0 flex-1 overflow-y-auto overscroll-contain px-5 pt-2.5 pb-5 narrow:px-3"
       >
         {list.items.length > 0 ? (
           <Tiles items={list.items} entry={`${list.categoryId} ${list.term}`} onPick={onPick} />

@@ -1,7 +1,9 @@
-// Products in a grid are one stop for the Tab key; the arrows move among them.
+// Products, and the categories above them, are one stop each for the Tab key; the arrows move on.
 import type { KeyboardEvent } from 'react';
 
-const buttonsOf = (list: Element) => [...list.querySelectorAll<HTMLElement>('li > button')];
+const buttonsOf = (list: Element) => [
+  ...list.querySelectorAll<HTMLElement>(':scope > button, li > button'),
+];
 
 /** How many stand in a row now. */
 function columnsOf(list: Element): number {

@@ -5,6 +5,7 @@ import type { Product } from '../../../../shared/routes/catalog';
 import type { CartLine, ModifierSelection, OrderTotals } from '../../../../shared/routes/orders';
 import { toast } from '../../app';
 import { api, quiet } from '../../lib/api';
+import { figuresOf } from '../../lib/figures';
 import {
   amountOf,
   countItems,
@@ -252,7 +253,7 @@ export const useCart = create<CartState>((set, get) => {
       set({ computing: true });
       try {
         const adjustments = { orderDiscount, orderDiscountPct, tip, serviceChargePct };
-        const totals = await api.orders.totals({ lines, ...adjustments });
+        const totals = await api.orders.totals({ lines: figuresOf(lines), ...adjustments });
         if (request === newestTotals) set({ totals });
       } catch {
         // The request client has told why; the last totals stay until the next change.

@@ -14,6 +14,7 @@ export function BranchChooserView({ signIn }: { signIn: StaffSignIn }) {
         onBack: signIn.chooseBusiness,
         backLabel: 'Choose business',
         onSignOut: signIn.ownerSignIn,
+        signingOut: signIn.isLeaving,
       }}
       background={pictures.business.background}
       label="Your branches"

@@ -3,7 +3,7 @@ import { motion } from 'motion/react';
 import { useEffect, useState } from 'react';
 import { useApp } from '../../app';
 import { time } from '../../lib/format';
-import { Button } from '../../ui';
+import { Button, cx, Spinner } from '../../ui';
 import { BranchChooserView } from './BranchChooserView';
 import { PasswordPanel } from './PasswordPanel';
 import { PinPanel } from './PinPanel';
@@ -29,7 +29,8 @@ export function LoginScreen() {
   if (signIn.choosingBranch) return <BranchChooserView signIn={signIn} />;
 
   const store = settings?.storeName || 'your terminal';
-  const place = [settings?.branchName, settings?.terminalName, clock].filter(Boolean).join(' · ');
+  const branchName = signIn.branches.length > 1 ? signIn.branch?.name : settings?.branchName;
+  const place = [branchName, settings?.terminalName, clock].filter(Boolean).join(' · ');
   return (
     <SignInPage title={store} subtitle={place}>
       <div className="m-auto flex w-full max-w-[322px] flex-col gap-3 py-3 xl:gap-4 xl:py-6">
@@ -86,10 +87,11 @@ function OtherWays({ signIn }: { signIn: StaffSignIn }) {
       </button>
       <button
         type="button"
-        className={LINK}
+        className={cx(LINK, 'flex items-center gap-1.5')}
         disabled={signIn.isLeaving}
         onClick={signIn.ownerSignIn}
       >
+        {signIn.isLeaving && <Spinner size={12} />}
         Owner sign-in with Google or email
       </button>
       <p className="mt-1 text-2xs leading-normal text-balance">

@@ -1,41 +1,11 @@
 // The PIN pad. Four digits go off by themselves; a longer PIN is entered with the button.
-import { motion } from 'motion/react';
 import { useState } from 'react';
-import { Button, cx, NumberPad } from '../../ui';
+import { Button, NumberPad, PinDots } from '../../ui';
 import { ErrorLine } from './form-parts';
 import { IdentityButton } from './IdentityButton';
 import { hasLongPin } from './long-pins';
 import { LONGEST_PIN, SHORTEST_PIN } from './pin';
 import type { StaffSignIn } from './staff-sign-in';
-
-interface DotsProps {
-  length: number;
-  filled: number;
-  error: boolean;
-}
-
-function Dots({ length, filled, error }: DotsProps) {
-  return (
-    <motion.div
-      role="img"
-      aria-label={`${filled} digits entered`}
-      animate={error ? { x: [0, -9, 8, -6, 4, 0] } : { x: 0 }}
-      transition={{ duration: 0.42 }}
-      className="flex h-4 items-center justify-center gap-4"
-    >
-      {Array.from({ length }, (_, i) => (
-        <span
-          key={i}
-          className={cx(
-            'size-3.5 rounded-full transition-[scale,background-color] duration-200 ease-snappy',
-            i < filled ? 'scale-100' : 'scale-[0.78]',
-            error ? 'bg-danger' : i < filled ? 'bg-paper' : 'bg-line',
-          )}
-        />
-      ))}
-    </motion.div>
-  );
-}
 
 export function PinPanel({ signIn }: { signIn: StaffSignIn }) {
   const { user, pin, error, busy, type, submitPin } = signIn;
@@ -43,8 +13,16 @@ export function PinPanel({ signIn }: { signIn: StaffSignIn }) {
   return (
     <div className="flex flex-col gap-3">
       <IdentityButton signIn={signIn} />
-      <Dots length={isLong ? LONGEST_PIN : SHORTEST_PIN} filled={pin.length} error={!!error} />
-      <ErrorLine>{error}</ErrorLine>
+      <PinDots
+        length={isLong ? LONGEST_PIN : SHORTEST_PIN}
+        filled={pin.length}
+        error={!!error}
+        fill="bg-paper"
+      />
+      {/* Two lines fit: the pad must not move under a finger that is typing. */}
+      <div className="-my-1.5 grid h-8 items-center *:leading-4">
+        <ErrorLine>{error}</ErrorLine>
+      </div>
       <NumberPad
         key={String(isLong)}
         // On a low screen the whole way in still fits without scrolling.

@@ -23,19 +23,23 @@ export interface ChooserNavProps {
   onBack?: () => void;
   backLabel?: string;
   onSignOut?: () => void;
+  signingOut?: boolean;
+  /** While a business is being opened: the till is neither here nor there. */
+  disabled?: boolean;
 }
 
-export function ChooserNav({ onBack, backLabel = 'Back', onSignOut }: ChooserNavProps) {
+export function ChooserNav(props: ChooserNavProps) {
+  const { onBack, backLabel = 'Back', onSignOut, signingOut, disabled } = props;
   if (!onBack && !onSignOut) return null;
   return (
     <nav aria-label="Leave this screen" className="flex gap-2.5">
       {onBack && (
-        <Button icon="chevronLeft" onClick={onBack}>
+        <Button icon="chevronLeft" disabled={disabled} onClick={onBack}>
           {backLabel}
         </Button>
       )}
       {onSignOut && (
-        <Button icon="logout" onClick={onSignOut}>
+        <Button icon="logout" loading={signingOut} disabled={disabled} onClick={onSignOut}>
           Sign out
         </Button>
       )}

@@ -1,5 +1,6 @@
 // Small parts that every sign-in form has.
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
+import { IconButton, Input, type InputProps } from '../../ui';
 
 /** A line with a word in its middle. */
 export function Divider({ children }: { children: ReactNode }) {
@@ -7,6 +8,28 @@ export function Divider({ children }: { children: ReactNode }) {
     <p className="flex items-center gap-3 text-2xs font-semibold tracking-wider text-muted before:h-px before:flex-1 before:bg-line after:h-px after:flex-1 after:bg-line">
       {children}
     </p>
+  );
+}
+
+/** Its eye shows what was typed. */
+export function PasswordField(props: InputProps) {
+  const [shown, setShown] = useState(false);
+  return (
+    <Input
+      {...props}
+      icon="lock"
+      type={shown ? 'text' : 'password'}
+      suffix={
+        <IconButton
+          variant="plain"
+          size="sm"
+          className="-mr-2"
+          icon={shown ? 'eyeOff' : 'eye'}
+          label={shown ? 'Hide password' : 'Show password'}
+          onClick={() => setShown(!shown)}
+        />
+      }
+    />
   );
 }
 

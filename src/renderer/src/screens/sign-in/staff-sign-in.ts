@@ -170,7 +170,8 @@ export function useStaffSignIn() {
         setOwnerSignedOut(true);
         chooseBusiness();
       } catch (failure) {
-        toast.error((failure as Error).message);
+        // Whoever has begun to work meanwhile has no use for it.
+        if (!useApp.getState().session) toast.error((failure as Error).message);
       } finally {
         setIsLeaving(false);
       }

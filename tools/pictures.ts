@@ -1,0 +1,69 @@
+// npm run pictures: goes down the main road in the real window and takes the pictures that the README shows.
+import { mkdir } from 'node:fs/promises';
+import { join } from 'node:path';
+import sharp from 'sharp';
+import { startTill } from '../test/till';
+import { startVendorServer } from './vendor-server/index.mjs';
+
+const FOLDER = join(import.meta.dirname, '../docs/pictures');
+const PIN = '4711';
+const MIRA = { name: 'Mira Patel', email: 'mira@shop.test', password: 'correct horse' };
+
+const server = await startVendorServer();
+process.env.ORVANE_VENDOR_URL = server.url;
+const till = await startTill({ window: true });
+const { page } = till;
+
+/** A moment for what still moves; then the picture, with few colours so that it stays small. */
+async function picture(name: string): Promise<void> {
+  await page.waitForTimeout(800);
+  const file = join(FOLDER, `${name}.png`);
+  await sharp(await page.screenshot())
+    .png({ palette: true, quality: 90 })
+    .toFile(file);
+  console.log(`docs/pictures/${name}.png`);
+}
+
+const button = (name: string | RegExp) => page.getByRole('button', { name });
+const product = (name: string) =>
+  page.getByRole('list', { name: 'Products' }).getByRole('button', { name });
+
+try {
+  await mkdir(FOLDER, { recursive: true });
+  await till.ask('account:signup', MIRA);
+  const shop = await till.ask('account:createBusiness', {
+    name: 'Corner Pantry',
+    businessType: 'retail',
+    country: 'US',
+    currency: 'USD',
+  });
+  await till.ask('account:connect', { shopId: shop.id });
+  await till.ask('setup:owner', {
+    ownerPin: PIN,
+    currencySymbol: '$',
+    taxRate: 8.875,
+    seedDemo: true,
+  });
+
+  await page.reload();
+  await page.getByText(MIRA.name).waitFor();
+  await picture('sign-in');
+
+  await page.keyboard.type(PIN);
+  for (const name of ['Bananas', 'Free Range Eggs', 'Cold Brew Can', 'Cold Brew Can', 'Avocado']) {
+    await product(name).click();
+  }
+  await page.getByText(/^Welcome back/).waitFor({ state: 'hidden' });
+  await picture('register');
+  await button('Switch to dark mode').click();
+  await picture('register-dark');
+  await button('Switch to light mode').click();
+
+  await button('Place Order').click();
+  await button('Cash').click();
+  await page.keyboard.type('20');
+  await picture('payment');
+} finally {
+  await till.stop();
+  await server.stop();
+}
