@@ -1,10 +1,12 @@
 // Starts a till for a test, a benchmark or a script, and speaks to it as the window does.
+import { execFileSync } from 'node:child_process';
+import { existsSync } from 'node:fs';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { dispatch } from '../src/main/dispatcher';
-import { quit } from '../src/main/platform/app';
+import { appDir, quit } from '../src/main/platform/app';
 import { currentWindow, start } from '../src/main/start';
 import type { AnswerOf, ApiReply, PayloadOf, RouteName } from '../src/shared/routes';
 
@@ -29,6 +31,13 @@ export interface TestTill {
   stop(): Promise<void>;
 }
 
+/** The window shows the built page; a checkout that was never built builds it now. */
+function requirePage(): void {
+  if (existsSync(join(appDir, 'out/renderer/index.html'))) return;
+  const shell = process.platform === 'win32';
+  execFileSync('npx', ['vite', 'build', '--logLevel', 'error'], { cwd: appDir, shell });
+}
+
 /** One till at a time in a process; give `userData` to come back to the same one. */
 export async function startTill({
   userData,
@@ -38,6 +47,7 @@ export async function startTill({
   window?: boolean;
 } = {}): Promise<TestTill> {
   const folder = userData ?? (await mkdtemp(join(tmpdir(), 'till-')));
+  if (window) requirePage();
   const started = await start({ userData: folder, window, headless: true, keyFile: true });
   if (!started) throw new Error('Another till already works in this folder.');
   const page = await currentWindow()?.page();

@@ -22,6 +22,10 @@ const COLUMNS = `id, sku, barcode, name, description, category_id, price, cost, 
   expiry_date, dealer, warranty_kind, warranty_qty, warranty_unit, branch_id`;
 const lean = (rest: string) => db.prepare(`SELECT ${COLUMNS} FROM products ${rest}`).raw();
 
+/** An answer leaves the till only for somebody whose account still allows it, so both sides look. */
+const asker = db.prepare(`SELECT id FROM users WHERE name = 'Sam'`).pluck().get();
+const account = db.prepare('SELECT * FROM users WHERE id = ?').bind(asker);
+
 const ON_SALE = 'active = 1 AND material = 0';
 const page = lean(`WHERE ${ON_SALE} ORDER BY name LIMIT 300`);
 const total = db
@@ -82,9 +86,16 @@ for (const { what, till: own, least, rounds } of QUESTIONS) {
   }
   report({
     what: `${what} among 20,000 products`,
-    ...(await compare(own, least, { rounds })),
+    ...(await compare(
+      own,
+      () => {
+        account.get();
+        return least();
+      },
+      { rounds },
+    )),
     unit: 'ms',
-    against: 'the leanest SQL',
+    against: 'the leanest SQL, with a look at who asks',
     reach: 1.5,
   });
 }

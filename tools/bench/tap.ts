@@ -22,22 +22,25 @@ await page.getByText(ASHA.name).waitFor();
 await page.keyboard.type(OWNER_PIN);
 await page.getByRole('button', { name: 'Product 399' }).waitFor();
 
-/** Runs in the page: from the tap's own time stamp to the end of the frame that shows the line. */
+/** Runs in the page: the browser's own figure for the tap, up to the frame that shows what it did. */
 const watch = `(name) => {
-  globalThis.shown = new Promise((resolve) => {
-    const frameEnd = (then) => requestAnimationFrame(() => {
-      const { port1, port2 } = new MessageChannel();
-      port1.onmessage = () => then(performance.now());
-      port2.postMessage(null);
-    });
-    addEventListener('click', ({ timeStamp }) => {
-      const look = (now) =>
-        document.querySelector('[aria-label="Quantity of ' + name + '"]')
-          ? resolve(now - timeStamp)
-          : frameEnd(look);
-      frameEnd(look);
-    }, { capture: true, once: true });
-  });
+  globalThis.shown = Promise.all([
+    new Promise((resolve) => {
+      new PerformanceObserver((list, observer) => {
+        const tap = list.getEntries().find((entry) => entry.name === 'click');
+        if (!tap) return;
+        observer.disconnect();
+        resolve(tap.duration);
+      }).observe({ type: 'event', durationThreshold: 16 });
+      // One that took less than a frame is not told of.
+      setTimeout(resolve, 1000, 16);
+    }),
+    new Promise((resolve) => {
+      addEventListener('click', () => requestAnimationFrame(() =>
+        resolve(document.querySelector('[aria-label="Quantity of ' + name + '"]') !== null)
+      ), { once: true });
+    }),
+  ]);
 }`;
 const frame = `new Promise((resolve) => requestAnimationFrame((first) =>
   requestAnimationFrame((second) => resolve(second - first))))`;
@@ -52,12 +55,15 @@ for (let i = 0; i < TAPS; i++) {
   if (!box) throw new Error(`${name} is not on the screen.`);
   await page.evaluate(`(${watch})(${JSON.stringify(name)})`);
   await page.mouse.click(box.x + box.width / 2, box.y + box.height / 2);
-  taps.push(await page.evaluate<number>('shown'));
+  const [duration, isThere] = await page.evaluate<[number, boolean]>('shown');
+  if (!isThere) throw new Error(`The first frame after the tap was without ${name}.`);
+  taps.push(duration);
   frames.push(await page.evaluate<number>(frame));
 }
 report({
   what: 'from a tap on a tile to its line on the ticket',
-  till: median(taps),
+  // The browser tells the time in steps of 8 ms: only their mean is finer.
+  till: taps.reduce((sum, tap) => sum + tap, 0) / TAPS,
   least: median(frames),
   unit: 'ms',
   against: 'one frame of the screen',

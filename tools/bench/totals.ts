@@ -7,7 +7,9 @@ import { startTill } from '../../test/till';
 import { lineOf } from './goods';
 import { median, report } from './harness';
 
-const ROUNDS = 400;
+const ROUNDS = 100;
+/** The page's clock goes in steps of 0.1 ms, so it times several requests in a row. */
+const IN_A_ROW = 10;
 
 const till = await startTill({ window: true });
 const { cashier } = await openShop(till);
@@ -22,14 +24,16 @@ await page.evaluate('globalThis.__name = (named) => named');
 
 // The page times itself: the way from this process into it is no part of a request.
 const [own, least] = await page.evaluate(
-  async ({ token, payload, rounds }) => {
+  async ({ token, payload, rounds, inARow }) => {
     window.api.setToken(token);
     const times: [number[], number[]] = [[], []];
     const ask = async (into: number[], route: string, sent: unknown) => {
       const start = performance.now();
-      const reply = await window.api.invoke(route, sent);
-      into.push(performance.now() - start);
-      if (!reply.ok) throw new Error(reply.error);
+      for (let i = 0; i < inARow; i++) {
+        const reply = await window.api.invoke(route, sent);
+        if (!reply.ok) throw new Error(reply.error);
+      }
+      into.push((performance.now() - start) / inARow);
     };
     for (let i = 0; i < rounds; i++) {
       await ask(times[0], 'orders:totals', payload);
@@ -37,7 +41,7 @@ const [own, least] = await page.evaluate(
     }
     return times;
   },
-  { token: cashier, payload: { lines: figuresOf(lines) }, rounds: ROUNDS },
+  { token: cashier, payload: { lines: figuresOf(lines) }, rounds: ROUNDS, inARow: IN_A_ROW },
 );
 report({
   what: "totals of a 50-line cart, through the window's channel",

@@ -2,7 +2,7 @@
 import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { MIGRATIONS } from '../../src/main/database/migrations';
-import { getDb } from '../../src/main/database/store';
+import { backupDir, getDb } from '../../src/main/database/store';
 import { appDir } from '../../src/main/platform/app';
 import { ASHA, openBusiness, startVendor } from '../../test/online';
 import { startTill, type TestTill } from '../../test/till';
@@ -65,12 +65,16 @@ export async function yearOfSales(): Promise<string> {
   mkdirSync(folder, { recursive: true });
   const server = await startVendor();
   const till = await startTill({ userData: folder });
+  let backups = '';
   try {
     await prepare(till);
+    backups = backupDir();
   } finally {
     await till.stop();
     await server.stop();
   }
+  // The copy that a till makes at its end would double what this takes of the disk.
+  rmSync(backups, { recursive: true, force: true });
   writeFileSync(whole, '');
   return folder;
 }

@@ -22,6 +22,12 @@ const SIZE = { width: 1440, height: 900 };
 const SMALLEST = { width: 1100, height: 700 };
 const FIRST_PAINT = `data:text/html,${encodeURIComponent('<title>Pelluvo</title><body style="background:#ECF2ED">')}`;
 
+/**
+ * Browsers give each site a process of its own, to keep sites apart. This window only ever loads one,
+ * the till's, and a second process for it would take a tenth of the start.
+ */
+const ONE_PROCESS = ['--disable-site-isolation-trials', '--renderer-process-limit=1'];
+
 export interface WindowOptions {
   /** The open business's media folder, asked for at every picture. */
   mediaDir: () => string;
@@ -144,7 +150,7 @@ export async function openWindow(options: WindowOptions): Promise<TillWindow> {
   const browser = startBrowser({
     profile,
     headless: shellOptions().headless ?? false,
-    args: [`--app=${FIRST_PAINT}`, `--window-size=${SIZE.width},${SIZE.height}`],
+    args: [`--app=${FIRST_PAINT}`, `--window-size=${SIZE.width},${SIZE.height}`, ...ONE_PROCESS],
   });
   let isOpen = false;
   void browser.exited.then(() => {

@@ -1,4 +1,5 @@
 // Goods of many trades on their tiles, as the register will show them.
+import { useDeferredValue } from 'react';
 import { Icon } from '../../ui';
 import { ProductArt } from '../register/pictures';
 
@@ -37,13 +38,15 @@ const GOODS = [
 
 /** Seen at an angle. Nothing moves: this page may stand there all night. */
 export function GoodsWall() {
+  // Nobody should wait for the goods to be drawn before they can sign in.
+  const goods = useDeferredValue(GOODS, []);
   return (
     <div
       aria-hidden="true"
       className="absolute inset-0 -z-10 grid place-items-center mask-radial-[75%_65%] mask-radial-from-35% mask-radial-to-100%"
     >
       <div className="grid w-[1130px] shrink-0 -rotate-12 grid-cols-6 gap-4">
-        {GOODS.map((name) => (
+        {goods.map((name) => (
           <span
             key={name}
             className="relative rounded-[26px] border border-line bg-surface p-3 even:translate-y-8"
