@@ -106,11 +106,13 @@ it('asks once for the totals of a run of scans', async () => {
 });
 
 it('never shows the totals of an older ticket', async () => {
+  // The clock stands still, so that the cart asks for nothing by itself.
+  vi.useFakeTimers();
   const held: (() => void)[] = [];
   between = (_, through) => new Promise((resolve) => held.push(() => resolve(through())));
   const answer = (i: number) => {
     held[i]?.();
-    return new Promise((done) => setTimeout(done));
+    return vi.advanceTimersByTimeAsync(0);
   };
   cart().addProduct(tea);
   const first = cart().recompute();
