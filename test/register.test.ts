@@ -110,6 +110,15 @@ test('keys belong to the field and to the dialog that they are typed in', async 
   await page.keyboard.press('Enter');
   await holds('2.5 Bread', '1 Custom item');
   expect(await search().inputValue()).toBe('');
+
+  await button('Ticket actions').click();
+  await button('Apply a discount').click();
+  await page.locator('[data-autofocus]:focus').waitFor();
+  await page.keyboard.type('10');
+  await page.keyboard.press('Enter');
+  await page.getByText('Discount applied.').waitFor();
+  // The focus is back on "Ticket actions" by then: the same Enter must not press it.
+  await expect.poll(() => page.getByRole('dialog').count(), SOON).toBe(0);
 });
 
 test('a parked ticket comes back, unless another screen was faster', async () => {

@@ -2,6 +2,7 @@
 import { hasRole, type Role } from '../shared/roles';
 import type { AnswerOf, ApiReply, PayloadOf, RefusalCode, RouteName } from '../shared/routes';
 import type { User } from '../shared/routes/staff';
+import { isRecord } from '../shared/values';
 import { failureText } from './failure';
 import type { TillWindow } from './platform/window';
 import { inBranch } from './services/accounts/active-branch';
@@ -24,6 +25,12 @@ interface RouteEntry {
 }
 
 export const routes = new Map<string, RouteEntry>();
+
+/** Without one of these a route is for everybody who has signed in. */
+export const OPEN = { minRole: null } as const;
+export const MANAGER = { minRole: 'manager' } as const;
+export const ADMIN = { minRole: 'admin' } as const;
+export const OWNER = { minRole: 'owner' } as const;
 
 export function route<Name extends RouteName>(
   name: Name,
@@ -70,8 +77,8 @@ function blockFor(role: string, name: string): string | null {
 
 /** An owner may look at another branch; everybody else works in the branch they signed in to. */
 function branchOf(user: User | null, payload: unknown, token: string | null): string {
-  if (user?.role === 'owner' && typeof payload === 'object' && payload !== null) {
-    const { stockBranch: asked } = payload as { stockBranch?: unknown };
+  if (user?.role === 'owner' && isRecord(payload)) {
+    const { stockBranch: asked } = payload;
     if (typeof asked === 'string' && listBranches().some(({ id }) => id === asked)) return asked;
   }
   return sessionBranch(token);

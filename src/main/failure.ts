@@ -34,7 +34,7 @@ function fromDatabase(code: string): string | null {
   if (is('IOERR')) {
     return isDiskFull()
       ? DISK_FULL
-      : 'The disk did not do its work. Check that it is connected, then restart the computer.';
+      : 'The disk could not be read or written. Check that it is connected, then restart the computer.';
   }
   if (is('BUSY')) {
     return "Another program is using this shop's data. Close that program, then try again.";

@@ -1,6 +1,5 @@
 // Fills the route table: each area enters its own requests as it loads.
 import './services/accounts/routes';
-import './services/catalogue/picture-routes';
 import './services/catalogue/routes';
 import './services/documents/routes';
 import './services/floor/routes';

@@ -5,7 +5,7 @@ import type { Database } from 'better-sqlite3';
 import type { PlannedGateway } from '../shared/routes/sys';
 import { backupNow, exportDatabase } from './database/backup';
 import { getDb, mediaDir } from './database/store';
-import { type RequestContext, route, uid } from './dispatcher';
+import { ADMIN, MANAGER, OPEN, OWNER, type RequestContext, route, uid } from './dispatcher';
 import { appVersion, downloadsDir, quit, relaunch } from './platform/app';
 import { browserVersion } from './platform/browser';
 import { pickFiles, pickFolder, saveFile } from './platform/dialogs';
@@ -44,7 +44,7 @@ route(
     const [path] = await pickFiles({ filters: payload?.filters ?? [SPREADSHEETS], window });
     return path ?? null;
   },
-  { minRole: 'manager' },
+  MANAGER,
 );
 
 route('sys:pickImage', (_, { window }) => pickFiles({ filters: [IMAGES], multiple: true, window }));
@@ -56,7 +56,7 @@ route(
     const folder = await pickFolder({ title, window });
     return folder ? picturesIn(folder) : [];
   },
-  { minRole: 'manager' },
+  MANAGER,
 );
 
 route(
@@ -66,7 +66,7 @@ route(
     if (path) await writeFile(path, content, 'utf8');
     return path;
   },
-  { minRole: 'manager' },
+  MANAGER,
 );
 
 route(
@@ -77,7 +77,7 @@ route(
     await openExternal(address.href);
     return true;
   },
-  { minRole: null },
+  OPEN,
 );
 
 route('sys:showItem', async (payload) => {
@@ -89,12 +89,12 @@ route('sys:showItem', async (payload) => {
   await showItem(path);
 });
 
-route('sys:mediaDir', () => mediaDir(), { minRole: null });
+route('sys:mediaDir', () => mediaDir(), OPEN);
 
 route(
   'sys:version',
   () => ({ app: appVersion(), shell: browserVersion(), runtime: process.versions.node }),
-  { minRole: null },
+  OPEN,
 );
 
 route(
@@ -102,12 +102,12 @@ route(
   () => {
     setTimeout(() => void quit(), 50);
   },
-  { minRole: null },
+  OPEN,
 );
 
-route('sys:relaunch', () => relaunch(), { minRole: 'admin' });
+route('sys:relaunch', () => relaunch(), ADMIN);
 
-route('payments:plannedGateways', () => FUTURE_PAYMENT_GATEWAYS, { minRole: 'owner' });
+route('payments:plannedGateways', () => FUTURE_PAYMENT_GATEWAYS, OWNER);
 
 /** Another business, opened while the copy was made, has no part in it. */
 function logCopy(db: Database, context: RequestContext, action: string, file: string): void {
@@ -122,7 +122,7 @@ route(
     logCopy(db, context, 'system.backup', file);
     return file;
   },
-  { minRole: 'admin' },
+  ADMIN,
 );
 
 route(
@@ -137,5 +137,5 @@ route(
     logCopy(db, context, 'system.export_db', file);
     return file;
   },
-  { minRole: 'admin' },
+  ADMIN,
 );

@@ -71,7 +71,7 @@ export interface BusinessProfile {
   clinic?: true;
 }
 
-export const TABLE_WORDS: SpaceWords = {
+const TABLE_WORDS: SpaceWords = {
   one: 'Table',
   many: 'Tables',
   code: 'Table number',

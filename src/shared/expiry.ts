@@ -1,4 +1,5 @@
 // Expiry dates: local calendar days written as YYYY-MM-DD.
+import { trimmed } from './values';
 
 /** A product counts as expiring from this many days before its date. */
 export const EXPIRY_WARN_DAYS = 30;
@@ -7,9 +8,7 @@ const DAY_MS = 86_400_000;
 
 /** The day that a text begins with, or null when that is no real calendar day. */
 export function cleanExpiry(value: unknown): string | null {
-  const day = String(value ?? '')
-    .trim()
-    .slice(0, 10);
+  const day = trimmed(value).slice(0, 10);
   if (!/^\d{4}-\d{2}-\d{2}$/.test(day)) return null;
   const date = new Date(`${day}T00:00:00Z`);
   // The date parser rolls 30 February over into March.

@@ -1,5 +1,6 @@
 // Jewellery: pieces priced by weight from the day's metal and stone rates.
 import { r2 } from './money';
+import { isRecord, trimmed } from './values';
 
 export interface Stone {
   kind: string;
@@ -201,15 +202,8 @@ function parsed(text: string): unknown {
   }
 }
 
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
-}
-
 function name(value: unknown): string {
-  return String(value ?? '')
-    .trim()
-    .slice(0, 32)
-    .trimEnd();
+  return trimmed(value).slice(0, 32).trimEnd();
 }
 
 /** A number from 0 to its limit; anything else counts as 0. */

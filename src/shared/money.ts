@@ -4,3 +4,6 @@
 export function r2(amount: number): number {
   return Math.round((amount + Number.EPSILON) * 100) / 100;
 }
+
+/** Less than half a cent is owed by nobody. */
+export const SETTLED = 0.004;

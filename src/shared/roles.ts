@@ -1,6 +1,6 @@
 // The staff roles and what each may open: a check asks for at least a given role.
 
-export const RANK = {
+const RANK = {
   cashier: 1,
   barista: 1,
   waitress: 1,

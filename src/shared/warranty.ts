@@ -48,7 +48,7 @@ export function unpackWarranty(packed: string | null | undefined): WarrantyTerm 
 }
 
 /** "6 months guarantee" */
-export function warrantyText({ kind, qty, unit }: WarrantyTerm): string {
+function warrantyText({ kind, qty, unit }: WarrantyTerm): string {
   return `${qty} ${unit}${qty === 1 ? '' : 's'} ${kind}`;
 }
 
@@ -63,7 +63,7 @@ export function warrantyEnds({ qty, unit }: WarrantyTerm, soldAt: number): strin
 }
 
 /** "2026-02-14" as "14 Feb 2026". */
-export function longDay(day: string): string {
+function longDay(day: string): string {
   const [year, month, date] = day.split('-');
   return `${Number(date)} ${MONTHS[Number(month) - 1]} ${year}`;
 }

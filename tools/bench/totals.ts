@@ -41,7 +41,7 @@ const [own, least] = await page.evaluate(
     }
     return times;
   },
-  { token: cashier, payload: { lines: figuresOf(lines) }, rounds: ROUNDS, inARow: IN_A_ROW },
+  { token: cashier, payload: figuresOf({ lines }), rounds: ROUNDS, inARow: IN_A_ROW },
 );
 report({
   what: "totals of a 50-line cart, through the window's channel",

@@ -14,6 +14,7 @@ import {
 } from 'node:fs';
 import { join } from 'node:path';
 import Database from 'better-sqlite3';
+import { isRecord } from '../../shared/values';
 import { userDataDir } from '../platform/app';
 import { MIGRATIONS } from './migrations';
 
@@ -35,8 +36,8 @@ let ended = false;
 const selectionFile = (): string => join(userDataDir(), 'active-shop.json');
 
 function isIdentity(value: unknown): value is ShopIdentity {
-  if (typeof value !== 'object' || value === null) return false;
-  const { key, shopId, server, ownerId } = value as Record<string, unknown>;
+  if (!isRecord(value)) return false;
+  const { key, shopId, server, ownerId } = value;
   return (
     typeof key === 'string' &&
     /^[a-f0-9]{64}$/.test(key) &&
@@ -82,7 +83,7 @@ function scopedDir(name: string): string {
   return folder;
 }
 
-export const dataDir = (): string => scopedDir('data');
+const dataDir = (): string => scopedDir('data');
 export const mediaDir = (): string => scopedDir('media');
 export const backupDir = (): string => scopedDir('backups');
 
@@ -196,12 +197,15 @@ export function allowDatabases(allowed: boolean): void {
 /** Checkpoints and closes every database. The next call of `getDb` starts afresh. */
 export function closeDb(): void {
   for (const open of connections.values()) {
-    for (const step of [() => open.pragma('wal_checkpoint(TRUNCATE)'), () => open.close()]) {
-      try {
-        step();
-      } catch {
-        // One damaged file must not keep the others from closing; its log is replayed at the next start.
-      }
+    try {
+      open.pragma('wal_checkpoint(TRUNCATE)');
+    } catch {
+      // What stays in the log is replayed at the next start.
+    }
+    try {
+      open.close();
+    } catch {
+      // One damaged file must not keep the others from closing.
     }
   }
   connections.clear();

@@ -1,4 +1,5 @@
 // Printing on Linux and macOS.
+import { type PaperSize, SHEETS } from '../../shared/paper';
 import { NO_PRINTER, type Printer, type PrintJob } from './print-job';
 import { type RunOptions, run } from './run';
 
@@ -70,12 +71,14 @@ async function readyPrinter(chosen: string | null): Promise<string> {
   return printer;
 }
 
-/** Asked for by measure, these would be taken for odd paper that somebody has to load. */
-const SHEETS: Partial<Record<string, string>> = { '210x297': 'A4', '148x210': 'A5' };
-
-function mediaOf({ width, height }: PrintJob['paper']): string {
-  const size = `${Math.round(width)}x${Math.ceil(height)}`;
-  return SHEETS[size] ?? `Custom.${size}mm`;
+function mediaOf(paper: PaperSize): string {
+  const width = Math.round(paper.width);
+  const height = Math.ceil(paper.height);
+  // Asked for by measure, a sheet would be taken for odd paper that somebody has to load.
+  const sheet = Object.entries(SHEETS).find(
+    ([, size]) => size.width === width && size.height === height,
+  );
+  return sheet ? sheet[0].toUpperCase() : `Custom.${width}x${height}mm`;
 }
 
 export async function printPdf(pdf: Buffer, { printer, copies, paper }: PrintJob): Promise<void> {

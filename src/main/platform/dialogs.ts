@@ -1,14 +1,9 @@
 // File dialogs over the till's window.
+import type { FileFilter } from '../../shared/routes/sys';
 import { shellOptions } from './app';
 import type { Session } from './connection';
 import { askSystem } from './system-dialogs';
 import type { TillWindow } from './window';
-
-export interface DialogFilter {
-  name: string;
-  /** Without the dot. */
-  extensions: string[];
-}
 
 interface RemoteValue {
   result: { value?: unknown; objectId?: string };
@@ -72,7 +67,7 @@ const requireWindow = (window: TillWindow | null): Session => {
 
 /** The chosen files' paths; none when cancelled. */
 export async function pickFiles(options: {
-  filters: DialogFilter[];
+  filters: FileFilter[];
   multiple?: boolean;
   window: TillWindow | null;
 }): Promise<string[]> {

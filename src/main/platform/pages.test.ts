@@ -47,7 +47,7 @@ it('captures every row of a tall document, at the printer’s own number of dots
 it('makes a PDF of the asked size', async () => {
   const pdf = await withHiddenPage(async (page) => {
     await page.load('<p>Total 12.00</p>');
-    return page.pdf({ size: { width: 80 / 25.4, height: 5 }, margin: 0 });
+    return page.pdf({ size: { width: 80, height: 127 }, margins: false });
   });
   expect(pdf.toString('latin1')).toMatch(/^%PDF-[\s\S]*\/MediaBox \[0 0 22[67][.\d]* 360\]/);
 });

@@ -1,6 +1,7 @@
 // Hidden pages: documents are laid out, measured, photographed and turned into PDF here.
 import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
+import { MM_PER_INCH, type PaperSize } from '../../shared/paper';
 import { userDataDir } from './app';
 import { type Browser, startBrowser } from './browser';
 import type { Session } from './connection';
@@ -23,10 +24,9 @@ export interface Region {
 }
 
 export interface PdfOptions {
-  /** 'A4', 'A5', or a size in inches. */
-  size: 'A4' | 'A5' | { width: number; height: number };
-  /** All four margins, in inches; the browser's usual ones when absent. */
-  margin?: number;
+  size: PaperSize;
+  /** false leaves the browser's usual margins out. */
+  margins?: boolean;
 }
 
 export interface HiddenPage {
@@ -37,8 +37,6 @@ export interface HiddenPage {
   capture(region: Region): Promise<Pixels>;
   pdf(options: PdfOptions): Promise<Buffer>;
 }
-
-const PAPER = { A4: { width: 8.27, height: 11.69 }, A5: { width: 5.83, height: 8.27 } };
 
 /** Rows to a capture: taller pictures come back from the browser with parts missing. */
 const TALLEST_CAPTURE = 2000;
@@ -155,12 +153,12 @@ function hiddenPage(session: Session, scale: number): HiddenPage {
         height: bands.reduce((sum, band) => sum + band.height, 0),
       };
     },
-    async pdf({ size, margin }) {
-      const paper = typeof size === 'string' ? PAPER[size] : size;
+    async pdf({ size, margins = true }) {
+      const margin = margins ? undefined : 0;
       const { data } = await session.send<{ data: string }>('Page.printToPDF', {
         printBackground: true,
-        paperWidth: paper.width,
-        paperHeight: paper.height,
+        paperWidth: size.width / MM_PER_INCH,
+        paperHeight: size.height / MM_PER_INCH,
         marginTop: margin,
         marginRight: margin,
         marginBottom: margin,

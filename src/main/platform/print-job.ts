@@ -1,4 +1,5 @@
 // What is said about a print, whichever print service the computer has.
+import type { PaperSize } from '../../shared/paper';
 
 export interface Printer {
   name: string;
@@ -9,8 +10,8 @@ export interface PrintJob {
   /** null: the system's default printer. */
   printer: string | null;
   copies: number;
-  /** The size of the document's pages, in millimetres. */
-  paper: { width: number; height: number };
+  /** The size of the document's pages. */
+  paper: PaperSize;
   /** Lets the person choose, where the system has a dialog for it. */
   ask?: boolean;
 }

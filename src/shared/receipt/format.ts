@@ -1,4 +1,5 @@
 // How a bill writes texts, amounts, dates and times.
+import { trimmed } from '../values';
 
 const MONTHS = [
   'January',
@@ -48,8 +49,8 @@ export function formatTime(time: number): string {
 
 /** A bill is headed by the shop's name unless the design has a title of its own. */
 export function billHeading(title: string, storeName: string): string {
-  const own = String(title ?? '').trim();
-  const store = String(storeName ?? '').trim();
+  const own = trimmed(title);
+  const store = trimmed(storeName);
   return store && /^(receipt|invoice)?$/i.test(own) ? store : own || store || 'Receipt';
 }
 

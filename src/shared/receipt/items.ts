@@ -1,10 +1,10 @@
 // The table of what was sold.
+import { PX_PER_MM } from '../paper';
 import type { ReceiptData, ReceiptLine } from './data';
 import { esc, formatAmount, join } from './format';
 import { isNarrow, paddingMm } from './style';
 import { paperWidthMm, type ReceiptTemplate } from './template';
 
-const PX_PER_MM = 96 / 25.4;
 /** Width of a digit, as a share of the text size, in the widest of the typefaces. */
 const DIGIT = 0.6;
 const GAP_PX = 8;

@@ -1,4 +1,5 @@
 // Lays out a bill: a design and a bill's content in, one complete page out.
+import { SETTLED } from '../money';
 import { PELLUVO_MARK, POWERED_BY } from './brand';
 import { code128Svg, code128Symbols } from './code128';
 import type { ReceiptData } from './data';
@@ -6,9 +7,6 @@ import { billHeading, esc, formatAmount, formatDate, formatTime, join } from './
 import { itemTable } from './items';
 import { billCss, isNarrow } from './style';
 import { normalizeTemplate, type ReceiptTemplate } from './template';
-
-/** Amounts up to this are rounding dust, not a debt. */
-const SETTLED = 0.004;
 
 /** The page loads nothing but what is handed in: `fontCss` and the address of the logo. */
 export function renderReceipt(design: unknown, data: ReceiptData, fontCss = ''): string {
@@ -65,7 +63,7 @@ function parties({ show, labels }: ReceiptTemplate, data: ReceiptData): string {
 }
 
 /** A labelled address, or nothing when all its lines are blank. */
-export function addressBlock(label: string, lines: readonly string[]): string {
+function addressBlock(label: string, lines: readonly string[]): string {
   const body = lines.filter((line) => line?.trim()).map(esc);
   if (body.length === 0) return '';
   return `<div class="party"><span class="party-label">${esc(label)}</span><span class="party-body">${body.join('<br>')}</span></div>`;
@@ -133,11 +131,13 @@ function barcode(template: ReceiptTemplate, { orderNo }: ReceiptData): string {
 
 function footer(template: ReceiptTemplate, data: ReceiptData): string {
   const { show, labels } = template;
+  // In one piece: on a narrow roll the number would go on in the next line.
+  const phone = data.phone.replace(/ (?=[\d(])/g, '\u00a0');
   const lines = [
     show.barcodeNumber && `#${data.orderNo}`,
     show.thanks && template.footerNote,
     data.storeName,
-    show.storeAddress && (template.footerAddress || join([data.address, data.phone], ' / ')),
+    show.storeAddress && (template.footerAddress || join([data.address, phone], ' / ')),
   ];
   const page = `${labels.page} ${data.page} ${labels.of} ${data.pages}`;
   return join([

@@ -1,4 +1,5 @@
 // The style sheet of a bill: its paper, type, rules and columns.
+import { SHEETS } from '../paper';
 import { FONTS, paperWidthMm, type ReceiptFont, type ReceiptTemplate } from './template';
 
 const LATIN =
@@ -8,8 +9,6 @@ const LATIN_EXTENDED =
   'U+0100-02BA,U+02BD-02C5,U+02C7-02CC,U+02CE-02D7,U+02DD-02FF,U+0304,U+0308,U+0329,' +
   'U+1D00-1DBF,U+1E00-1E9F,U+1EF2-1EFF,U+2020,U+20A0-20AB,U+20AD-20C0,U+2113,U+2C60-2C7F,' +
   'U+A720-A7FF';
-
-const SHEETS_MM: Record<string, string> = { a5: '148mm 210mm', a4: '210mm 297mm' };
 
 /** Addresses of the four files of the bill's typeface. */
 export interface ReceiptFontFiles {
@@ -45,7 +44,7 @@ export function paddingMm(template: ReceiptTemplate): number {
 /** Longer than any rule: browsers print a repeated tile as coarse dots, and take four times as long. */
 const WAVES = 320;
 
-export function waveUrl(ink: string): string {
+function waveUrl(ink: string): string {
   const picture =
     `<svg xmlns="http://www.w3.org/2000/svg" width="${WAVES * 3}" height="6">` +
     `<path d="M0 3q1.5-3 3 0${'t3 0'.repeat(WAVES - 1)}" fill="none" stroke="${ink}" stroke-width="0.9"` +
@@ -54,7 +53,7 @@ export function waveUrl(ink: string): string {
 }
 
 /** The rule between two items. */
-export function dividerCss(divider: string, ink: string): string {
+function dividerCss(divider: string, ink: string): string {
   switch (divider) {
     case 'none':
       return 'height:6px';
@@ -69,7 +68,7 @@ export function dividerCss(divider: string, ink: string): string {
 }
 
 /** The rules above and below a row of the totals. */
-export function ruledRowCss(divider: string, ink: string): string {
+function ruledRowCss(divider: string, ink: string): string {
   switch (divider) {
     case 'none':
       return '';
@@ -116,7 +115,7 @@ export function billCss(template: ReceiptTemplate): string {
   const headFlow = centred
     ? 'flex-direction:column;align-items:center;text-align:center'
     : `flex-direction:${logoPlacement === 'left' ? 'row-reverse' : 'row'};align-items:flex-start`;
-  const sheet = Object.hasOwn(SHEETS_MM, template.paper) ? SHEETS_MM[template.paper] : '';
+  const sheet = template.paper === 'a4' || template.paper === 'a5' ? SHEETS[template.paper] : null;
   const font = Object.hasOwn(FONTS, template.font)
     ? `font-family:${FONTS[template.font as ReceiptFont]};`
     : '';
@@ -125,7 +124,7 @@ export function billCss(template: ReceiptTemplate): string {
   // Long bills run on to a second sheet: the margin repeats there, and no item is torn in two.
   // Each text takes its direction from its own letters, so that Arabic or Hebrew names read right.
   return `
-@page{${sheet && `size:${sheet};`}margin:0}
+@page{${sheet ? `size:${sheet.width}mm ${sheet.height}mm;` : ''}margin:0}
 *{box-sizing:border-box;unicode-bidi:plaintext}
 html,body{margin:0}
 body{width:${paperWidthMm(template)}mm;padding:${paddingMm(template)}mm;box-decoration-break:clone;background:${template.paperTint};color:${ink};${font}font-size:${template.baseSize}px;line-height:1.4;text-align:left;overflow-wrap:anywhere;-webkit-print-color-adjust:exact;print-color-adjust:exact}
@@ -179,6 +178,6 @@ tr{break-inside:avoid}
 .barcode,.fnote,.page{break-inside:avoid;break-after:avoid}
 .platform-brand{display:flex;align-items:center;justify-content:center;gap:4px;margin-top:8px;font-size:${pick(9, 10)}px;color:${ink}}
 .platform-brand svg{flex:none;width:22px;height:12px}
-${sheet && sheetsCss(template, font)}
+${sheet ? sheetsCss(template, font) : ''}
 `;
 }

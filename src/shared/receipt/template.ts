@@ -1,4 +1,6 @@
 // The design of a shop's bill: its paper, type, colours, what it shows and every printed word.
+import { SHEETS } from '../paper';
+import { isRecord } from '../values';
 
 export const DEFAULT_TOGGLES = {
   platformBranding: true,
@@ -66,7 +68,12 @@ export const DEFAULT_LABELS = {
 
 export type ReceiptLabel = keyof typeof DEFAULT_LABELS;
 
-export const PAPER_MM = { thermal58: 58, thermal80: 80, a5: 148, a4: 210 } as const;
+const PAPER_MM = {
+  thermal58: 58,
+  thermal80: 80,
+  a5: SHEETS.a5.width,
+  a4: SHEETS.a4.width,
+} as const;
 
 export type ReceiptPaper = keyof typeof PAPER_MM;
 
@@ -189,7 +196,7 @@ export function paperWidthMm(template: { paper: string }): number {
 }
 
 function record(value: unknown): object {
-  return typeof value === 'object' && value !== null && !Array.isArray(value) ? value : {};
+  return isRecord(value) ? value : {};
 }
 
 function colour(value: unknown, otherwise: string): string {

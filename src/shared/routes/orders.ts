@@ -45,8 +45,11 @@ export interface LineInput extends Partial<Omit<CartLine, 'productId'>> {
   unitPrice: number;
 }
 
+/** The part of a line that its amount and its tax depend on. */
+export type LineFigures = Omit<LineInput, 'name'>;
+
 export interface TotalsInput {
-  lines: readonly LineInput[];
+  lines: readonly LineFigures[];
   orderDiscount?: number;
   orderDiscountPct?: number;
   tip?: number;
@@ -68,6 +71,7 @@ export interface OrderTotals {
 
 /** A cart as it is saved. */
 export interface CartOrder extends TotalsInput {
+  lines: readonly LineInput[];
   /** Absent for a new order. */
   id?: string;
   /** The revision last read; absent saves over whatever is stored. */

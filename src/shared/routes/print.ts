@@ -2,7 +2,7 @@
 import type { ReceiptData } from '../receipt/data';
 import type { ReceiptTemplate } from '../receipt/template';
 import type { Call } from './call';
-import type { TotalsInput } from './orders';
+import type { CartOrder } from './orders';
 
 export interface PrintOptions {
   /** "customer" when absent; "kitchen" is the ticket for the kitchen, without prices. */
@@ -31,7 +31,7 @@ export interface PrinterInfo {
 
 /** A cart that nobody has paid or sent. */
 export interface EstimateInput
-  extends Pick<TotalsInput, 'lines' | 'orderDiscount' | 'orderDiscountPct' | 'tip'> {
+  extends Pick<CartOrder, 'lines' | 'orderDiscount' | 'orderDiscountPct' | 'tip'> {
   customerId?: string | null;
   customerName?: string | null;
   note?: string | null;

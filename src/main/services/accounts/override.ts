@@ -4,18 +4,16 @@ import type { OverrideResult, SignInResult } from '../../../shared/routes/auth';
 import type { User } from '../../../shared/routes/staff';
 import { sql } from '../../database/sql';
 import { audit } from './audit';
-import { hashSecret, randomToken, verifySecret } from './credentials';
+import { hashSecret, randomToken } from './credentials';
 import { openSession } from './sessions';
-import { isLocked, pinGuardFailed, pinGuardPaused, pinGuardSucceeded } from './sign-in';
+import { findByPin, pinGuardFailed, pinGuardPaused, pinGuardSucceeded } from './sign-in';
 import { activeRows, toUser, type UserRow, userRow } from './users';
 
 /** Somebody of at least this role approves one action with their PIN; the session stays as it is. */
 export function authorizeOverride(pin: string, minRole = 'manager'): OverrideResult {
   const paused = pinGuardPaused();
   if (paused) return paused;
-  const approver = activeRows().find(
-    (row) => !isLocked(row) && verifySecret(pin, row.pin_hash, row.pin_salt),
-  );
+  const approver = findByPin(activeRows(), pin);
   if (!approver) {
     pinGuardFailed();
     return { ok: false, error: 'PIN not recognised.' };

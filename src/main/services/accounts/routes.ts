@@ -1,7 +1,7 @@
 // The requests of the accounts area: signing in, staff, branches, settings, set-up and the log.
 import type { StaffInput, User } from '../../../shared/routes/staff';
 import { inBackground } from '../../background';
-import { type RequestContext, route, uid } from '../../dispatcher';
+import { ADMIN, MANAGER, OPEN, OWNER, type RequestContext, route, uid } from '../../dispatcher';
 import { pushOwnerPhoto } from '../online/owner-photo';
 import { notifyVendor } from '../online/requests';
 import { audit, recentAudit, sentFields } from './audit';
@@ -28,11 +28,6 @@ import {
 } from './staff';
 import { createUserAuthorised, mayGiveRole, mayManage } from './staff-rights';
 import { encryptionAvailable } from './vault';
-
-const OPEN = { minRole: null };
-const MANAGER = { minRole: 'manager' } as const;
-const ADMIN = { minRole: 'admin' } as const;
-const OWNER = { minRole: 'owner' } as const;
 
 /** The whole account of whoever acts, where their rank matters too. */
 function actorOf(context: RequestContext): User {

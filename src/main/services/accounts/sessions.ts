@@ -26,7 +26,7 @@ export const sessionBranch = (token: string | null | undefined): string =>
   (token && sessions.get(token)?.branchId) || PRIMARY;
 
 /** The branch a new session lands in: the one asked for, or else the main branch. */
-export function signedInBranch(asked?: string | null): { branchId: string; branchName: string } {
+function signedInBranch(asked?: string | null): { branchId: string; branchName: string } {
   const branches = listBranches();
   const wanted = cleanBranch(asked);
   const { id, name } = branches.find((branch) => branch.id === wanted) ?? branches[0];

@@ -38,8 +38,8 @@ export const DEFAULTS: Readonly<Settings> = {
 };
 
 /** Written by their own services alone, straight into the table. */
-export const PROTECTED = /^(secret|internal):/;
-export const SERVICE_OWNED: ReadonlySet<string> = new Set(['sale.offers']);
+const PROTECTED = /^(secret|internal):/;
+const SERVICE_OWNED: ReadonlySet<string> = new Set(['sale.offers']);
 
 function parse(text: string): unknown {
   try {

@@ -15,11 +15,15 @@ const PIN_GUARD_KEY = 'internal:pinGuard';
 
 const minutesTo = (end: number): number => Math.ceil((end - Date.now()) / 60_000);
 
-export const isLocked = (row: UserRow): boolean =>
+const isLocked = (row: UserRow): boolean =>
   row.locked_until !== null && row.locked_until > Date.now();
 
+/** Whose PIN this is; somebody who is locked out isn't found by it. */
+export const findByPin = (rows: readonly UserRow[], pin: string): UserRow | undefined =>
+  rows.find((row) => !isLocked(row) && verifySecret(pin, row.pin_hash, row.pin_salt));
+
 /** Counts a wrong PIN or password against the account; the fifth locks it. */
-export function registerFailure(userId: string): void {
+function registerFailure(userId: string): void {
   const row = userRow(userId);
   if (!row) return;
   const failures = row.failed_count + 1;
@@ -86,15 +90,30 @@ function signIn(row: UserRow, method: string, branchId?: string | null): SignInR
   return { ok: true, session };
 }
 
-export function loginWithPin(
-  pin: string,
-  userId?: string | null,
-  branchId?: string | null,
-): SignInResult {
-  const chosen = userId ? userRow(userId) : null;
-  if (chosen?.active && isLocked(chosen)) {
-    const lockedUntil = chosen.locked_until as number;
-    audit(chosen.id, 'auth.blocked_locked', 'user', chosen.id);
+function wrongPin(userId: string | null): Refusal {
+  audit(userId, 'auth.failed', 'user', userId, { method: 'pin' });
+  return { ok: false, error: 'Incorrect PIN.' };
+}
+
+/** Nobody was chosen: the PIN alone says who it is, and a wrong one counts against the till. */
+function loginAnybody(pin: string, branchId?: string | null): SignInResult {
+  const paused = pinGuardPaused();
+  if (paused) return paused;
+  const match = findByPin(branchUsers(activeRows(), branchId), pin);
+  if (!match) {
+    pinGuardFailed();
+    return wrongPin(null);
+  }
+  pinGuardSucceeded();
+  return signIn(match, 'pin', branchId);
+}
+
+/** Somebody chose their name: a wrong PIN counts against their account. */
+function loginChosen(userId: string, pin: string, branchId?: string | null): SignInResult {
+  const row = userRow(userId);
+  if (row?.active && isLocked(row)) {
+    const lockedUntil = row.locked_until as number;
+    audit(userId, 'auth.blocked_locked', 'user', userId);
     const minutes = minutesTo(lockedUntil);
     return {
       ok: false,
@@ -102,22 +121,17 @@ export function loginWithPin(
       lockedUntil,
     };
   }
-  const paused = userId ? null : pinGuardPaused();
-  if (paused) return paused;
-
-  const candidates = userId ? (chosen?.active ? [chosen] : []) : activeRows();
-  const match = branchUsers(candidates, branchId).find(
-    (row) => !isLocked(row) && verifySecret(pin, row.pin_hash, row.pin_salt),
-  );
-  if (match) {
-    if (!userId) pinGuardSucceeded();
-    return signIn(match, 'pin', branchId);
-  }
-  if (chosen) registerFailure(chosen.id);
-  else if (!userId) pinGuardFailed();
-  audit(chosen?.id ?? null, 'auth.failed', 'user', chosen?.id ?? null, { method: 'pin' });
-  return { ok: false, error: 'Incorrect PIN.' };
+  const match = findByPin(branchUsers(row?.active ? [row] : [], branchId), pin);
+  if (match) return signIn(match, 'pin', branchId);
+  registerFailure(userId);
+  return wrongPin(row?.id ?? null);
 }
+
+export const loginWithPin = (
+  pin: string,
+  userId?: string | null,
+  branchId?: string | null,
+): SignInResult => (userId ? loginChosen(userId, pin, branchId) : loginAnybody(pin, branchId));
 
 const WRONG_PASSWORD: Refusal = { ok: false, error: 'Email or password is incorrect.' };
 

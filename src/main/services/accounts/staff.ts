@@ -46,7 +46,7 @@ const LIMITED: Partial<Record<Role, { types: string[]; refusal: string }>> = {
   nurse: MEDICAL,
 };
 
-export function validateRole(role: unknown): void {
+function validateRole(role: unknown): void {
   if (!isRole(role)) throw new Error('Choose a valid staff role.');
   const limit = LIMITED[role];
   if (limit && !limit.types.includes(getSetting('businessType') ?? 'retail')) {
@@ -65,7 +65,7 @@ function cleanName(name: unknown): string {
   return name.trim();
 }
 
-export const isPinTaken = (pin: string): boolean =>
+const isPinTaken = (pin: string): boolean =>
   activeRows().some((row) => verifySecret(pin, row.pin_hash, row.pin_salt));
 
 export function createUser(input: StaffInput, actorId: string | null): User {

@@ -137,7 +137,7 @@ export function reconcileBatches(
 }
 
 /** The product expires with its earliest batch in stock; one that never had a batch keeps its date. */
-export function refreshExpiry(productId: string): void {
+function refreshExpiry(productId: string): void {
   const known = sql<{ stored: string | null; earliest: string | null }>(
     `SELECT p.expiry_date AS stored, min(CASE WHEN b.qty_left > ${EPS} THEN b.expiry_date END) AS earliest
      FROM products p JOIN stock_batches b ON b.product_id = p.id WHERE p.id = ? GROUP BY p.id`,

@@ -1,6 +1,7 @@
 // The categories that group the shop's products.
 import type { BusinessType } from '../../../shared/business';
 import type { Category, CategoryInput } from '../../../shared/routes/catalog';
+import { trimmed } from '../../../shared/values';
 import { sql, transaction } from '../../database/sql';
 import { currentBranch } from '../accounts/active-branch';
 import { audit } from '../accounts/audit';
@@ -32,7 +33,7 @@ const listed = (categoryId: string): Category =>
 
 /** Saves a category. A new one whose name exists already is that one, unchanged. */
 export function upsertCategory(input: CategoryInput, userId: string): Category {
-  const name = String(input.name ?? '').trim();
+  const name = trimmed(input.name);
   if (!name) throw new Error('A category needs a name.');
   let { sort } = input;
   if (!input.id) {

@@ -7,7 +7,8 @@ import { failureText } from '../../failure';
 import { audit } from '../accounts/audit';
 import { catalogChanged } from '../online/queue';
 import { removeImage, saveProductImage } from './picture-files';
-import { getProduct, listProducts } from './products';
+import { getProduct } from './product-row';
+import { listProducts } from './products';
 
 const MOST_PRODUCTS = 5000;
 const LEAST_SCORE = 0.3;

@@ -3,6 +3,7 @@ import { cleanDealer } from '../../../shared/dealer';
 import { cleanExpiry } from '../../../shared/expiry';
 import { jewelJson } from '../../../shared/jewellery';
 import type { Product, ProductInput } from '../../../shared/routes/catalog';
+import { trimmed } from '../../../shared/values';
 import { cleanWarranty } from '../../../shared/warranty';
 import { sql, transaction } from '../../database/sql';
 import { currentBranch, PRIMARY } from '../accounts/active-branch';
@@ -57,11 +58,10 @@ const SAVE = `
   VALUES (@id, ${COLUMNS.map((column) => `@${column}`).join(', ')})
   ON CONFLICT (id) DO UPDATE SET ${COLUMNS.map((column) => `${column} = excluded.${column}`).join(', ')}`;
 
-const text = (value: unknown): string => String(value ?? '').trim();
 const flag = (value: unknown): 0 | 1 => (value ? 1 : 0);
 
 /** Counts rows and looks for no gap: a code that is taken is for the manager to settle. */
-export function nextSku(): string {
+function nextSku(): string {
   const rows = sql<number>('SELECT count(*) FROM products').pluck().get() as number;
   return `SKU-${String(rows + 1).padStart(5, '0')}`;
 }
@@ -81,7 +81,7 @@ function optionalColumns(productId: string, input: ProductInput, stored: Columns
     value: () => Columns[Name],
   ) => (given === undefined ? (stored?.[name] ?? null) : value());
   const shelf = (name: 'shelf_rack' | 'shelf_row' | 'shelf_col', given: unknown) =>
-    kept(name, given, () => text(given).slice(0, LONGEST_SHELF_PART) || null);
+    kept(name, given, () => trimmed(given).slice(0, LONGEST_SHELF_PART) || null);
 
   const { taxInclusive, warranty } = input;
   const material = kept('material', input.material, () => flag(input.material)) ?? 0;
@@ -143,7 +143,7 @@ function dateStock(productId: string, rose: boolean, expiry: string | null, user
 }
 
 export function upsertProduct(input: ProductInput, userId: string): Product {
-  const name = text(input.name);
+  const name = trimmed(input.name);
   if (!name) throw new Error('A product needs a name.');
   if (!Number.isFinite(input.price)) throw new Error('A product needs a price.');
   const productId = input.id || id();
@@ -152,7 +152,7 @@ export function upsertProduct(input: ProductInput, userId: string): Product {
 
   const created = transaction(() => {
     const stored = sql<Columns>('SELECT * FROM products WHERE id = ?').get(productId);
-    const sku = freeSku(text(input.sku) || text(stored?.sku) || nextSku(), productId);
+    const sku = freeSku(trimmed(input.sku) || trimmed(stored?.sku) || nextSku(), productId);
     const before = branchStockOf(productId);
     const after = input.stockQty ?? before;
     const change = after - before;
@@ -162,7 +162,7 @@ export function upsertProduct(input: ProductInput, userId: string): Product {
     const row: Columns = {
       ...optionalColumns(productId, input, stored),
       sku,
-      barcode: text(input.barcode) || null,
+      barcode: trimmed(input.barcode) || null,
       name,
       description: input.description ?? null,
       category_id: input.categoryId || null,

@@ -1,5 +1,6 @@
 // The products of the shop: finding them, listing them, taking them off sale.
 import type { Product, ProductQuery } from '../../../shared/routes/catalog';
+import { trimmed } from '../../../shared/values';
 import { sql, transaction } from '../../database/sql';
 import { currentBranch } from '../accounts/active-branch';
 import { audit } from '../accounts/audit';
@@ -8,10 +9,7 @@ import { SOLD_HERE, stockExpr } from './branch-view';
 import { getProduct, readProducts, selectProduct } from './product-row';
 import { upsertProduct } from './product-save';
 import { priced } from './rates';
-import { containing, searchTerm } from './search';
-
-export { getProduct } from './product-row';
-export { nextSku, upsertProduct } from './product-save';
+import { containing } from './search';
 
 /** The hidden product against which the register rings up a price typed by hand. */
 export const CUSTOM_PRICE_SKU = 'CUSTOM-PRICE';
@@ -33,7 +31,7 @@ const whole = (value: unknown, otherwise: number): number => {
 
 export function listProducts(query: ProductQuery = {}): { items: Product[]; total: number } {
   const branch = currentBranch();
-  const term = searchTerm(query.search);
+  const term = trimmed(query.search);
   const limit = whole(query.limit, PAGE);
   const offset = whole(query.offset, 0);
   const conditions = [
@@ -81,7 +79,7 @@ const BY_CODE = `WHERE (p.barcode = @term OR p.sku = @term) AND p.active = 1 AND
 /** The product on sale in the branch whose barcode, or else whose SKU, is this code. */
 export function findByBarcode(code: unknown): Product | null {
   const branch = currentBranch();
-  const found = readProducts(selectProduct(BY_CODE, branch), { term: searchTerm(code), branch });
+  const found = readProducts(selectProduct(BY_CODE, branch), { term: trimmed(code), branch });
   return priced(found)[0] ?? null;
 }
 

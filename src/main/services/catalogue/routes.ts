@@ -1,45 +1,51 @@
-// The requests for the catalogue, its stock and its dealers.
+// The requests for the catalogue, its pictures, its stock and its dealers.
 import type { DealerPeriod } from '../../../shared/routes/dealers';
-import { route, uid } from '../../dispatcher';
+import { MANAGER, route, uid } from '../../dispatcher';
 import { lowStockProducts, stockAlerts } from './alerts';
 import { listBatches, setBatchExpiry } from './batches';
 import { deleteCategory, listCategories, upsertCategory } from './categories';
 import { dealerNames, dealerProducts, dealerReport } from './dealers';
 import { deleteModifierGroup, listModifierGroups, upsertModifierGroup } from './modifiers';
-import {
-  customPriceProduct,
-  deleteProduct,
-  findByBarcode,
-  getProduct,
-  listProducts,
-  upsertProduct,
-} from './products';
+import { applyImages, matchImages } from './photo-match';
+import { saveProductImage } from './picture-files';
+import { getProduct } from './product-row';
+import { upsertProduct } from './product-save';
+import { customPriceProduct, deleteProduct, findByBarcode, listProducts } from './products';
 import { adjustStock, setStock, stockHistory, stockLog } from './stock';
 
-const manager = { minRole: 'manager' } as const;
-
 route('catalog:categories', (payload) => listCategories(payload?.businessType));
-route('catalog:saveCategory', (input, context) => upsertCategory(input, uid(context)), manager);
-route('catalog:deleteCategory', ({ id }, context) => deleteCategory(id, uid(context)), manager);
+route('catalog:saveCategory', (input, context) => upsertCategory(input, uid(context)), MANAGER);
+route('catalog:deleteCategory', ({ id }, context) => deleteCategory(id, uid(context)), MANAGER);
 
 route('catalog:products', (query) => listProducts(query ?? {}));
 route('catalog:product', ({ id }) => getProduct(id));
 route('catalog:byBarcode', ({ code }) => findByBarcode(code));
 route('catalog:customItem', (_, context) => customPriceProduct(uid(context)));
-route('catalog:saveProduct', (input, context) => upsertProduct(input, uid(context)), manager);
-route('catalog:deleteProduct', ({ id }, context) => deleteProduct(id, uid(context)), manager);
+route('catalog:saveProduct', (input, context) => upsertProduct(input, uid(context)), MANAGER);
+route('catalog:deleteProduct', ({ id }, context) => deleteProduct(id, uid(context)), MANAGER);
 
 route('catalog:modifierGroups', () => listModifierGroups());
 route(
   'catalog:saveModifierGroup',
   (input, context) => upsertModifierGroup(input, uid(context)),
-  manager,
+  MANAGER,
 );
 route(
   'catalog:deleteModifierGroup',
   ({ id }, context) => deleteModifierGroup(id, uid(context)),
-  manager,
+  MANAGER,
 );
+
+route('media:save', ({ prefix, data, originalName }) =>
+  saveProductImage(prefix, data, originalName),
+);
+route(
+  'catalog:saveImage',
+  ({ productId, data, originalName }) => saveProductImage(productId, data, originalName),
+  MANAGER,
+);
+route('catalog:matchImages', ({ files }) => matchImages(files), MANAGER);
+route('catalog:applyImages', ({ pairs }, context) => applyImages(pairs, uid(context)), MANAGER);
 
 /** A quantity that is no number would leave the stock without a figure. */
 function quantity(value: unknown): number {
@@ -53,7 +59,7 @@ route(
     adjustStock(productId, quantity(delta), reason, uid(context), null, { expiry });
     return getProduct(productId);
   },
-  manager,
+  MANAGER,
 );
 route(
   'stock:set',
@@ -61,17 +67,17 @@ route(
     setStock(productId, quantity(qty), reason, uid(context), { expiry });
     return getProduct(productId);
   },
-  manager,
+  MANAGER,
 );
 route('stock:history', ({ productId }) => stockHistory(productId));
-route('stock:log', (query) => stockLog(query ?? {}), manager);
+route('stock:log', (query) => stockLog(query ?? {}), MANAGER);
 route('stock:low', () => lowStockProducts());
 route('catalog:alerts', () => stockAlerts());
 route('stock:batches', (payload) => listBatches(payload?.productId ?? ''));
 route(
   'stock:batchExpiry',
   ({ batchId, expiry }, context) => setBatchExpiry(batchId, expiry, uid(context)),
-  manager,
+  MANAGER,
 );
 
 const period = (asked: DealerPeriod | null): [number, number] => [
@@ -79,10 +85,10 @@ const period = (asked: DealerPeriod | null): [number, number] => [
   Number(asked?.to) || Date.now(),
 ];
 
-route('dealers:names', () => dealerNames(), manager);
-route('dealers:report', (payload) => dealerReport(...period(payload)), manager);
+route('dealers:names', () => dealerNames(), MANAGER);
+route('dealers:report', (payload) => dealerReport(...period(payload)), MANAGER);
 route(
   'dealers:products',
   (payload) => dealerProducts(payload?.dealer, ...period(payload)),
-  manager,
+  MANAGER,
 );

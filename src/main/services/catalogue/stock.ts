@@ -1,11 +1,12 @@
 // The stock of every product in every branch, and the journal of what moved it.
 import type { StockHistoryRow, StockLogEntry, StockLogQuery } from '../../../shared/routes/stock';
+import { trimmed } from '../../../shared/values';
 import { sql, transaction } from '../../database/sql';
 import { currentBranch, moveBranch, PRIMARY } from '../accounts/active-branch';
 import { audit } from '../accounts/audit';
 import { id } from '../accounts/credentials';
 import { type BatchOptions, reconcileBatches, stockOf } from './batches';
-import { containing, searchTerm } from './search';
+import { containing } from './search';
 
 const LOG_ROWS = 500;
 const MOST_LOG_ROWS = 5000;
@@ -120,7 +121,7 @@ export const stockHistory = (productId: string, limit = 100): StockHistoryRow[] 
 export function stockLog(query: StockLogQuery = {}): StockLogEntry[] {
   const from = Number(query.from) || null;
   const to = Number(query.to) || null;
-  const term = searchTerm(query.search);
+  const term = trimmed(query.search);
   const limit = Math.trunc(Number(query.limit)) || LOG_ROWS;
   const conditions = [
     'm.branch_id IS @branch',

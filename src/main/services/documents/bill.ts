@@ -9,7 +9,7 @@ import { warrantyLine } from '../../../shared/warranty';
 import { sql } from '../../database/sql';
 import { getSettings } from '../accounts/settings';
 import { getUser } from '../accounts/users';
-import { getProduct } from '../catalogue/products';
+import { getProduct } from '../catalogue/product-row';
 import { requireOrder } from '../sales/orders';
 import { itemTaxLines, taxNumberLabel, taxRows } from '../sales/totals';
 import { designOf } from './design';

@@ -1,4 +1,5 @@
 // A bill as the dots of a thermal printer, and the printer's own commands for them.
+import { PX_PER_MM } from '../../../shared/paper';
 import { withHiddenPage } from '../../platform/pages';
 import { sendRaw } from '../../platform/printers';
 import { contentHeight } from './pdf';
@@ -10,13 +11,12 @@ export interface Bitmap {
   height: number;
 }
 
-const PX_PER_MM = 96 / 25.4;
 /** 3.75 m of paper: a page gone wrong must not empty the roll. */
 const MOST_ROWS = 30_000;
 /** What cheap printers hold in their memory at a time. */
 const BAND = 96;
 
-export const dotsFor = (widthMm: number): number => (widthMm <= 60 ? 384 : 576);
+const dotsFor = (widthMm: number): number => (widthMm <= 60 ? 384 : 576);
 
 export async function renderBill(html: string, widthMm: number, dots: number): Promise<Bitmap> {
   const cssWidth = Math.ceil(widthMm * PX_PER_MM);

@@ -1,4 +1,5 @@
 // A report on A4: titled sections of labels and values.
+import { SHEETS } from '../../../shared/paper';
 import { POWERED_BY } from '../../../shared/receipt/brand';
 import { esc, join } from '../../../shared/receipt/format';
 import type { ReportSection } from '../../../shared/routes/print';
@@ -14,7 +15,7 @@ function section({ heading, rows }: ReportSection): string {
   return `<h2>${esc(heading)}</h2><table>${cells.join('')}</table>`;
 }
 
-export function reportHtml(title: string, sections: readonly ReportSection[]): string {
+function reportHtml(title: string, sections: readonly ReportSection[]): string {
   const { storeName, branchName } = getSettings();
   const about = join([storeName, branchName, new Date().toLocaleString()], ' · ');
   return `<!doctype html>
@@ -46,7 +47,7 @@ export async function printReport(
   const html = reportHtml(title, sections);
   const pdf = await withHiddenPage(async (page) => {
     await page.load(html);
-    return page.pdf({ size: 'A4' });
+    return page.pdf({ size: SHEETS.a4 });
   });
   return saveToDownloads(`${asFileName(title).toLowerCase()}-${Date.now()}.pdf`, pdf);
 }

@@ -1,12 +1,10 @@
 // The requests of the documents area: the bill design, printing, and documents saved as files.
-import { route, uid } from '../../dispatcher';
+import { MANAGER, route, uid } from '../../dispatcher';
 import { latestOrderId, receiptData, receiptHtml } from './bill';
 import { getTemplate, resetTemplate, saveTemplate } from './design';
 import { saveEstimatePdf } from './estimate';
 import { listPrinters, printReceipt, printTestBill, receiptPdf } from './print';
 import { printReport } from './report';
-
-const MANAGER = { minRole: 'manager' } as const;
 
 route('print:template', () => getTemplate());
 route(

@@ -1,12 +1,9 @@
 // What is in a room: cleaned on the way in, read leniently on the way out.
 import type { RoomFeatures } from '../../../shared/routes/tables';
+import { isRecord, trimmed } from '../../../shared/values';
 
 const MOST_COUNTED = 50;
 const MOST_EXTRAS = 30;
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
-}
 
 /** The known features of any input; a key that holds nothing usable is left out. */
 export function cleanFeatures(input: unknown): RoomFeatures {
@@ -22,11 +19,7 @@ export function cleanFeatures(input: unknown): RoomFeatures {
     features.bedType = input.bedType.trim().slice(0, 30);
   }
   if (Array.isArray(input.extras)) {
-    const names = input.extras.map((extra) =>
-      String(extra ?? '')
-        .trim()
-        .slice(0, 40),
-    );
+    const names = input.extras.map((extra) => trimmed(extra).slice(0, 40));
     features.extras = [...new Set(names.filter(Boolean))].slice(0, MOST_EXTRAS);
   }
   return features;

@@ -78,7 +78,7 @@ function toStay(cover: CoverRow & Partial<ListedCover>): Stay | null {
   };
 }
 
-export function toSession(cover: CoverRow & Partial<ListedCover>): TableSession {
+function toSession(cover: CoverRow & Partial<ListedCover>): TableSession {
   return {
     id: cover.id,
     tableId: cover.table_id,

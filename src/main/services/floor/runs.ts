@@ -6,6 +6,7 @@ import type {
   TableInput,
   TableRunInput,
 } from '../../../shared/routes/tables';
+import { trimmed } from '../../../shared/values';
 import { sql, transaction } from '../../database/sql';
 import { audit } from '../accounts/audit';
 import { id as newId } from '../accounts/credentials';
@@ -17,48 +18,39 @@ const MOST_ROOMS = 2000;
 
 const twoDigits = (number: number): string => String(number).padStart(2, '0');
 
-/** Makes new spaces behind those that stand on the floor; their codes are looked up only once. */
-class Board {
-  readonly made: string[] = [];
-  private readonly codes: Set<string>;
-  private readonly first: number;
+type NewSpace = Omit<TableInput, 'id' | 'sort'>;
 
-  constructor() {
-    const spaces = sql<{ code: string }>('SELECT code FROM tables').all();
-    this.codes = new Set(spaces.map(({ code }) => code));
-    this.first = spaces.length;
-  }
+const takenCodes = (): ReadonlySet<unknown> =>
+  new Set(sql('SELECT code FROM tables').pluck().all());
 
-  has(code: string): boolean {
-    return this.codes.has(code);
-  }
-
-  add(code: string, input: Omit<TableInput, 'id' | 'code' | 'sort'>): void {
+/** Adds spaces with free codes behind those that stand on the floor already; answers their ids. */
+function addSpaces(spaces: readonly NewSpace[]): string[] {
+  const standing = sql<number>('SELECT count(*) FROM tables').pluck().get() as number;
+  return spaces.map(({ code, ...space }, index) => {
     const id = newId();
-    writeSpace(id, code, { ...input, sort: this.first + this.made.length });
+    writeSpace(id, code, { ...space, sort: standing + index });
     audit(null, 'table.created', 'table', id, { code });
-    this.codes.add(code);
-    this.made.push(id);
-  }
+    return id;
+  });
 }
 
 export function addRun(input: TableRunInput, userId: string | null): Table[] {
   const count = whole(input.count, 1, 1, 60);
   const seats = whole(input.seats, 2, 1, 40);
   const zone = zoneName(input.zone);
-  const prefix = (String(input.prefix ?? '').trim() || 'T').toUpperCase().slice(0, 4);
+  const prefix = (trimmed(input.prefix) || 'T').toUpperCase().slice(0, 4);
   // Bounded so that a code never outgrows what a space keeps of it.
-  let number = whole(input.startAt, 1, 1, 9_999_999);
+  const first = whole(input.startAt, 1, 1, 9_999_999);
   return transaction(() => {
-    const board = new Board();
-    while (board.made.length < count) {
+    const taken = takenCodes();
+    const spaces: NewSpace[] = [];
+    for (let number = first; spaces.length < count; number++) {
       const code = prefix + twoDigits(number);
-      if (!board.has(code)) board.add(code, { name: `${prefix} ${number}`, zone, seats });
-      number += 1;
+      if (!taken.has(code)) spaces.push({ code, name: `${prefix} ${number}`, zone, seats });
     }
-    const details = { zone, prefix, count: board.made.length, seats };
-    audit(userId, 'table.run_created', 'table', null, details);
-    return tablesById(board.made);
+    const ids = addSpaces(spaces);
+    audit(userId, 'table.run_created', 'table', null, { zone, prefix, count, seats });
+    return tablesById(ids);
   });
 }
 
@@ -68,27 +60,21 @@ export function addFloors(input: RoomFloorsInput, userId: string | null): Table[
   const start = whole(input.startFloor, 1, 0, 99);
   const seats = whole(input.capacity, 2, 1, 40);
   const { rate, extraPersonRate, hourlyRate, features } = input;
+  const common = { seats, rate, extraPersonRate, hourlyRate, features };
   return transaction(() => {
-    const board = new Board();
+    const taken = takenCodes();
+    const spaces: NewSpace[] = [];
     for (let floor = start; floor < start + floors; floor++) {
       const zone = floor === 0 ? 'Ground floor' : `Floor ${floor}`;
       for (let room = 1; room <= rooms; room++) {
         const code = (floor === 0 ? 'G' : String(floor)) + twoDigits(room);
-        if (board.has(code)) continue;
-        board.add(code, {
-          name: `Room ${code}`,
-          zone,
-          seats,
-          rate,
-          extraPersonRate,
-          hourlyRate,
-          features,
-        });
+        if (!taken.has(code)) spaces.push({ code, name: `Room ${code}`, zone, ...common });
       }
     }
-    const details = { floors, rooms, start, created: board.made.length };
+    const ids = addSpaces(spaces);
+    const details = { floors, rooms, start, created: ids.length };
     audit(userId, 'table.floors_created', 'table', null, details);
-    return tablesById(board.made);
+    return tablesById(ids);
   });
 }
 
@@ -112,7 +98,7 @@ function patchRoom(id: string, patch: RoomBulkPatch): boolean {
     rate(patch.hourlyRate, room.hourly_rate),
     JSON.stringify(mergedFeatures(room.features, patch)),
     whole(patch.seats, room.seats, 1, 40),
-    String(patch.zone ?? '').trim() || room.zone,
+    trimmed(patch.zone) || room.zone,
     id,
   );
   return true;

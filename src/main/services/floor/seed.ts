@@ -5,7 +5,7 @@ import { sql, transaction } from '../../database/sql';
 import { upsertCategory } from '../catalogue/categories';
 import { recipeJson } from '../catalogue/materials';
 import { upsertModifierGroup } from '../catalogue/modifiers';
-import { upsertProduct } from '../catalogue/products';
+import { upsertProduct } from '../catalogue/product-save';
 import { addFloors } from './runs';
 import { CATALOGUES } from './samples';
 import { FLOORS, ROOM_KINDS } from './samples/floors';

@@ -5,6 +5,7 @@ import {
   type TableInput,
   type TableStatus,
 } from '../../../shared/routes/tables';
+import { trimmed } from '../../../shared/values';
 import { sql, transaction } from '../../database/sql';
 import { audit } from '../accounts/audit';
 import { id as newId } from '../accounts/credentials';
@@ -25,7 +26,7 @@ export function price(value: unknown): number {
   return Number.isFinite(cents) && cents > 0 ? cents / 100 : 0;
 }
 
-export const zoneName = (zone: unknown): string => String(zone ?? '').trim() || 'Main';
+export const zoneName = (zone: unknown): string => trimmed(zone) || 'Main';
 
 function cleanStatus(status: unknown): TableStatus {
   const known = TABLE_STATUSES.find((one) => one === status);
@@ -57,9 +58,7 @@ export function writeSpace(
   ).run(
     id,
     code,
-    String(input.name ?? '')
-      .trim()
-      .slice(0, 60) || code,
+    trimmed(input.name).slice(0, 60) || code,
     zoneName(input.zone ?? stored?.zone),
     whole(input.seats, stored?.seats ?? 2, 1, 40),
     whole(input.sort, stored?.sort ?? 0, Number.MIN_SAFE_INTEGER, Number.MAX_SAFE_INTEGER),
@@ -73,10 +72,7 @@ export function writeSpace(
 }
 
 export function upsertTable(input: TableInput, userId: string | null): Table {
-  const code = String(input.code ?? '')
-    .trim()
-    .toUpperCase()
-    .slice(0, 12);
+  const code = trimmed(input.code).toUpperCase().slice(0, 12);
   if (!code) throw new Error('Give it a number or code.');
   const id = input.id || newId();
   return transaction(() => {

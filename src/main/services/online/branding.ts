@@ -4,10 +4,11 @@ import { existsSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { dirname, extname, join } from 'node:path';
 import { BUSINESS_PROFILES } from '../../../shared/business';
 import type { BrandingMedia } from '../../../shared/routes/account';
+import { isRecord } from '../../../shared/values';
 import { getDb, mediaDir } from '../../database/store';
 import { download, extensionOf, MAX_PICTURE, publicAddress, writeWhole } from './files';
 import { requireSameBusiness, serverUrl } from './link';
-import { AccountError, isRecord, type Json, textOf } from './requests';
+import { AccountError, type Json, textOf } from './requests';
 import { openRequest } from './session';
 
 const UNAVAILABLE = 'Login media unavailable.';

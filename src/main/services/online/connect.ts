@@ -6,6 +6,7 @@ import type {
   OwnerAccount,
   OwnerPinNeeded,
 } from '../../../shared/routes/account';
+import { isRecord } from '../../../shared/values';
 import { activeShopIdentity, getDb, selectShopData } from '../../database/store';
 import { appVersion } from '../../platform/app';
 import { audit } from '../accounts/audit';
@@ -16,7 +17,7 @@ import { requireEncryption } from '../accounts/vault';
 import { requireSameBusiness, saveVendorLink, serverUrl, vendorCredentials } from './link';
 import { askBusinesses } from './owner';
 import { deviceId } from './queue';
-import { AccountError, isRecord, type Json, textOf } from './requests';
+import { AccountError, type Json, textOf } from './requests';
 import { RESTORED_SHOP, restoreBusiness } from './restore';
 import { asTill, isOwner, ownerRequest, ownerSession } from './session';
 

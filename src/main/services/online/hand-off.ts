@@ -13,15 +13,13 @@ export async function pollHandOff(
   { server, poll }: HandOff,
   end: () => void,
 ): Promise<Json> {
-  let answer: Json;
   try {
-    answer = await openRequest(server, 'POST', path, { poll });
+    return await openRequest(server, 'POST', path, { poll });
   } catch (error) {
     if (passing(error)) return { pending: true };
     end();
     throw error;
   }
-  return answer;
 }
 
 export const deliveryOf = (value: unknown): Delivery => (value === 'console' ? 'console' : 'email');

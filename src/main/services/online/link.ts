@@ -8,7 +8,7 @@ import { audit } from '../accounts/audit';
 import { deleteSecret, getSecret, hasSecret, setSecret } from '../accounts/vault';
 
 export const PELLUVO_SERVER = 'https://cloud.pelluvo.invalid';
-export const SHOP_KEY = 'vendor.shop_key';
+const SHOP_KEY = 'vendor.shop_key';
 export const FIXED_SERVER =
   'This till always works with the Pelluvo server. Its address cannot be changed.';
 

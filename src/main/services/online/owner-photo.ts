@@ -1,10 +1,11 @@
 // The owner's photo, the same on every till of the business.
 import { join } from 'node:path';
+import { isRecord } from '../../../shared/values';
 import { sql } from '../../database/sql';
 import { getDb, mediaDir } from '../../database/store';
 import { findPicture, pictureData, writeWhole } from './files';
 import { PENDING, PHOTO_VERSION, readVersion, writeVersion } from './picture-versions';
-import { isRecord, type Json, sendAsTill, textOf } from './requests';
+import { type Json, sendAsTill, textOf } from './requests';
 
 const PATIENCE = 30_000;
 

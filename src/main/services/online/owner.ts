@@ -6,6 +6,7 @@ import type {
   OwnerBusinesses,
   OwnerShop,
 } from '../../../shared/routes/account';
+import { isRecord } from '../../../shared/values';
 import { getDb } from '../../database/store';
 import { isPackaged } from '../../platform/app';
 import { cancelEmail } from './email-link';
@@ -20,7 +21,7 @@ import {
   serverUrl,
 } from './link';
 import type { OwnerSession } from './memory';
-import { AccountError, isRecord, textOf } from './requests';
+import { AccountError, textOf } from './requests';
 import {
   acceptSignIn,
   asTill,

@@ -1,4 +1,5 @@
 // JSON requests to the vendor server, and those that the till makes in the name of its shop.
+import { isRecord } from '../../../shared/values';
 import { isPackaged } from '../../platform/app';
 import { getVendorLink, isPelluvoServer, vendorCredentials } from './link';
 
@@ -22,9 +23,6 @@ export class AccountError extends Error {
     super(message);
   }
 }
-
-export const isRecord = (value: unknown): value is Json =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 
 export const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
 

@@ -3,12 +3,13 @@ import { join } from 'node:path';
 import { isRole } from '../../../shared/roles';
 import type { OwnerAccount } from '../../../shared/routes/account';
 import type { SettingsPatch } from '../../../shared/routes/settings';
+import { isRecord } from '../../../shared/values';
 import { sql, transaction } from '../../database/sql';
 import { getDb, mediaDir } from '../../database/store';
 import { getSettings, setSettings, writeStored } from '../accounts/settings';
 import { isPictureName, MAX_PICTURE, writeWhole } from './files';
 import { requireSameBusiness } from './link';
-import { isRecord, type Json, textOf } from './requests';
+import { type Json, textOf } from './requests';
 import { asTill, ownerRequest } from './session';
 
 export const OWNER_BINDING = 'internal:ownerAccountId';

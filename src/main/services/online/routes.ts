@@ -1,5 +1,5 @@
 // The requests of the online area: the owner's account, linking the till, and what the shop shares.
-import { type RequestContext, route, uid } from '../../dispatcher';
+import { MANAGER, OPEN, type RequestContext, route, uid } from '../../dispatcher';
 import { ownerOnly } from '../accounts/setup';
 import { branding } from './branding';
 import { chooseBusiness, connect } from './connect';
@@ -20,8 +20,6 @@ import {
 import { enterOwner } from './owner-entry';
 import { ownerSession } from './session';
 import { setShopLogo } from './shop-logo';
-
-const OPEN = { minRole: null };
 
 /** Lets only the owner through; answers who acts on this till, if anybody is signed in. */
 function guard(context: RequestContext): string | null {
@@ -73,6 +71,4 @@ route('account:chooseBusiness', ({ shopId, ownerPin }) => chooseBusiness(shopId,
 route('setup:owner', (entry) => enterOwner(entry ?? {}), OPEN);
 
 route('auth:branding', (payload) => branding(payload?.scope === 'selection'), OPEN);
-route('settings:shopLogo', ({ path }, context) => setShopLogo(path, uid(context)), {
-  minRole: 'manager',
-});
+route('settings:shopLogo', ({ path }, context) => setShopLogo(path, uid(context)), MANAGER);

@@ -1,6 +1,7 @@
 // The owner's online session: kept for a working day, one for the whole till.
 import type { Database } from 'better-sqlite3';
 import type { OwnerAccount } from '../../../shared/routes/account';
+import { isRecord } from '../../../shared/values';
 import { getDb } from '../../database/store';
 import { audit } from '../accounts/audit';
 import {
@@ -13,15 +14,7 @@ import {
 } from '../accounts/vault';
 import { serverUrl } from './link';
 import { accountMemory, type OwnerSession } from './memory';
-import {
-  AccountError,
-  type Answer,
-  exchange,
-  isRecord,
-  type Json,
-  sendAsTill,
-  textOf,
-} from './requests';
+import { AccountError, type Answer, exchange, type Json, sendAsTill, textOf } from './requests';
 
 /** Counted from the sign-in, whatever the owner does meanwhile. */
 const SESSION_KEEP_MS = 23 * 60 * 60 * 1000;

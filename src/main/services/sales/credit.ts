@@ -1,6 +1,7 @@
 // Pay later: the goods leave, the money is owed.
-import { r2 } from '../../../shared/money';
+import { r2, SETTLED } from '../../../shared/money';
 import type { CreditInput, CreditList, CreditSummary, Order } from '../../../shared/routes/orders';
+import { trimmed } from '../../../shared/values';
 import { sql, transaction } from '../../database/sql';
 import { audit } from '../accounts/audit';
 import { containing } from '../catalogue/search';
@@ -8,11 +9,8 @@ import { releaseStock } from './goods';
 import { requireOrder, searchTerm, selectOrders } from './orders';
 import { markForVendor, queueReceipt } from './receipt-copy';
 import { isUnsettled } from './save';
-import { SETTLED } from './tender';
 
 const MOST_LISTED = 300;
-
-const trimmed = (value: unknown): string => String(value ?? '').trim();
 
 export function putOnCredit(input: CreditInput, userId: string): Order {
   return transaction(() => {

@@ -1,5 +1,6 @@
 // Members: the shop's known customers.
 import type { Customer, CustomerInput, MemberTier } from '../../../shared/routes/customers';
+import { trimmed } from '../../../shared/values';
 import { sql, transaction } from '../../database/sql';
 import { audit } from '../accounts/audit';
 import { id as newId } from '../accounts/credentials';
@@ -19,9 +20,7 @@ const digits = (text: string): string => text.replace(/\D/g, '');
 
 /** Text cut to its length, or null when there is none. */
 const cleanText = (value: unknown, longest: number): string | null =>
-  String(value ?? '')
-    .trim()
-    .slice(0, longest) || null;
+  trimmed(value).slice(0, longest) || null;
 
 const toCustomer = (row: Customer): Customer => ({
   ...row,
@@ -30,7 +29,7 @@ const toCustomer = (row: Customer): Customer => ({
 
 /** Members whose name or phone contains the text, best customers first; without a text, all of them. */
 export function searchCustomers(query: unknown, limit: number): Customer[] {
-  const text = String(query ?? '').trim();
+  const text = trimmed(query);
   const number = digits(text);
   return sql<Customer>(
     `SELECT ${COLUMNS} FROM customers

@@ -7,6 +7,7 @@ import type {
   OrderListQuery,
   Payment,
 } from '../../../shared/routes/orders';
+import { trimmed } from '../../../shared/values';
 import { unpackWarranty } from '../../../shared/warranty';
 import { sql, transaction } from '../../database/sql';
 import { currentBranch, PRIMARY } from '../accounts/active-branch';
@@ -32,11 +33,7 @@ const ONLINE = `o.id GLOB 'api-*'`;
 const AT_BRANCH = `COALESCE(o.branch_id, '${PRIMARY}') = ?`;
 
 /** What is looked for among receipts: people type a number with its "#". */
-export const searchTerm = (search: unknown): string =>
-  String(search ?? '')
-    .trim()
-    .replace(/^#+/, '')
-    .trim();
+export const searchTerm = (search: unknown): string => trimmed(search).replace(/^#+\s*/, '');
 
 export const isOnline = (orderId: string): boolean => orderId.startsWith('api-');
 
@@ -48,7 +45,7 @@ function parse(text: string): unknown {
   }
 }
 
-export function getItems(orderId: string): OrderLine[] {
+function getItems(orderId: string): OrderLine[] {
   type Row = Omit<OrderLine, 'modifiers' | 'warranty'> & {
     modifiers: string;
     warranty: string | null;
@@ -71,7 +68,7 @@ export function getItems(orderId: string): OrderLine[] {
     });
 }
 
-export function getPayments(orderId: string): Payment[] {
+function getPayments(orderId: string): Payment[] {
   return sql<Omit<Payment, 'meta'> & { meta: string }>(
     `SELECT id, order_id AS orderId, method, amount, tip, reference,
        provider_order_id AS providerOrderId, status, seat, created_at AS createdAt, meta

@@ -1,5 +1,5 @@
 // Undoing a bill: voiding a ticket that was never settled, refunding one that was.
-import { r2 } from '../../../shared/money';
+import { r2, SETTLED } from '../../../shared/money';
 import type { Order, RefundInput } from '../../../shared/routes/orders';
 import { sql, transaction } from '../../database/sql';
 import { audit } from '../accounts/audit';
@@ -8,7 +8,6 @@ import { returnStock } from './goods';
 import { requireHead, requireOrder } from './orders';
 import { markForVendor, queueReceipt } from './receipt-copy';
 import { CLOSED, isUnsettled } from './save';
-import { SETTLED } from './tender';
 
 export function voidOrder(orderId: string, reason: string, userId: string): Order {
   return transaction(() => {

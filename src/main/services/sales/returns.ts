@@ -5,6 +5,7 @@ import type {
   ReturnInput,
   ReturnsReport,
 } from '../../../shared/routes/returns';
+import { trimmed } from '../../../shared/values';
 import { sql, transaction } from '../../database/sql';
 import { currentBranch, moveBranch } from '../accounts/active-branch';
 import { audit } from '../accounts/audit';
@@ -16,10 +17,7 @@ import { adjustStock } from '../catalogue/stock';
 const MOST_ROWS = 2000;
 
 const cleanText = (value: unknown, longest: number): string | null =>
-  String(value ?? '')
-    .trim()
-    .replace(/\s+/g, ' ')
-    .slice(0, longest) || null;
+  trimmed(value).replace(/\s+/g, ' ').slice(0, longest) || null;
 
 /** Money here is never below 0, and what is no number counts as 0. */
 const money2 = (value: unknown): number =>
@@ -30,7 +28,7 @@ const round3 = (value: number): number => Math.round(value * 1000) / 1000;
 const isGiven = (value: unknown): boolean => value !== undefined && value !== null && value !== '';
 
 function cleanReturn(input: ReturnInput) {
-  const productId = String(input.productId ?? '').trim();
+  const productId = trimmed(input.productId);
   if (!productId) throw new Error('Choose the product that was returned.');
   const qty = round3(Number(input.qty));
   if (!(qty > 0 && qty < Infinity)) throw new Error('Enter how many were returned.');
@@ -126,11 +124,7 @@ export function returnsReport(query: {
 }): ReturnsReport {
   const from = Number(query.from) || 0;
   const to = Number(query.to) || Date.now();
-  const pattern = containing(
-    String(query.search ?? '')
-      .trim()
-      .slice(0, 80),
-  );
+  const pattern = containing(trimmed(query.search).slice(0, 80));
   const rows = sql<Row>(
     `${SELECT} WHERE r.created_at BETWEEN @from AND @to
        AND (r.product_name LIKE @pattern ESCAPE '\\' OR r.dealer LIKE @pattern ESCAPE '\\'

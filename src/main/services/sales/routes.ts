@@ -1,5 +1,5 @@
 // The requests of the sales area: orders, members, offers and returns.
-import { route, uid } from '../../dispatcher';
+import { MANAGER, route, uid } from '../../dispatcher';
 import { creditSummary, listCredit, putOnCredit } from './credit';
 import { createCustomer, searchCustomers } from './customers';
 import { offerLines } from './offer-lines';
@@ -10,8 +10,6 @@ import { recordReturn, returnsReport } from './returns';
 import { saveOrder } from './save';
 import { tender } from './tender';
 import { computeTotals } from './totals';
-
-const MANAGER = { minRole: 'manager' } as const;
 
 route('orders:totals', (input) => computeTotals(input));
 route('orders:save', (order, context) => saveOrder(order, uid(context)));

@@ -1,4 +1,5 @@
 // Saving a cart as an order, again and again while its ticket is open.
+import type { BusinessType } from '../../../shared/business';
 import { r2 } from '../../../shared/money';
 import type {
   CartOrder,
@@ -23,7 +24,7 @@ export const isUnsettled = (status: OrderStatus): boolean => UNSETTLED.includes(
 const twoDigits = (part: number): string => String(part).padStart(2, '0');
 
 /** A day's running number as it stands on receipts: 260305-0001. */
-export function receiptNumber(running: number, at: Date): string {
+function receiptNumber(running: number, at: Date): string {
   const day = [at.getFullYear() % 100, at.getMonth() + 1, at.getDate()].map(twoDigits).join('');
   return `${day}-${String(running).padStart(4, '0')}`;
 }
@@ -55,58 +56,42 @@ function checkStored(request: CartOrder): { stored: boolean; tips: number } {
   return { stored: true, tips: r2(stored.tips) };
 }
 
-function insertOrder(id: string, request: CartOrder, totals: OrderTotals, userId: string): void {
+/** What every save writes of an order, by the names that its statements bind. */
+const savedValues = (id: string, request: CartOrder, totals: OrderTotals) => ({
+  ...totals,
+  id,
+  mode: request.mode,
+  tableSessionId: request.tableSessionId ?? null,
+  customerId: request.customerId ?? null,
+  customerName: request.customerName ?? null,
+  status: request.status ?? null,
+  note: request.note ?? null,
+  branch: currentBranch(),
+});
+
+type SavedValues = ReturnType<typeof savedValues>;
+
+function insertOrder(values: SavedValues, businessType: BusinessType, userId: string): void {
   const now = Date.now();
   sql(
     `INSERT INTO orders (id, order_no, business_type, mode, table_session_id, customer_id,
        customer_name, user_id, status, subtotal, discount, tax, tip, service_charge, total, paid,
-       note, created_at, closed_at, sync_state, branch_id)
-     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, 0, ?, ?, NULL, 'pending', ?)`,
-  ).run(
-    id,
-    nextOrderNo(now),
-    request.businessType,
-    request.mode,
-    request.tableSessionId ?? null,
-    request.customerId ?? null,
-    request.customerName ?? null,
-    userId,
-    request.status ?? 'open',
-    totals.subtotal,
-    totals.discount,
-    totals.tax,
-    totals.tip,
-    totals.serviceCharge,
-    totals.total,
-    request.note ?? null,
-    now,
-    currentBranch(),
-  );
+       note, created_at, sync_state, branch_id)
+     VALUES (@id, @orderNo, @businessType, @mode, @tableSessionId, @customerId,
+       @customerName, @userId, COALESCE(@status, 'open'), @subtotal, @discount, @tax, @tip,
+       @serviceCharge, @total, 0, @note, @now, 'pending', @branch)`,
+  ).run({ ...values, businessType, userId, now, orderNo: nextOrderNo(now) });
 }
 
-function updateOrder(id: string, request: CartOrder, totals: OrderTotals): void {
+function updateOrder(values: SavedValues): void {
   sql(
-    `UPDATE orders SET mode = ?, table_session_id = ?, customer_id = ?, customer_name = ?,
-       status = COALESCE(?, status), subtotal = ?, discount = ?, tax = ?, tip = ?,
-       service_charge = ?, total = ?, note = ?, sync_state = 'pending',
-       branch_id = COALESCE(branch_id, ?)
-     WHERE id = ?`,
-  ).run(
-    request.mode,
-    request.tableSessionId ?? null,
-    request.customerId ?? null,
-    request.customerName ?? null,
-    request.status ?? null,
-    totals.subtotal,
-    totals.discount,
-    totals.tax,
-    totals.tip,
-    totals.serviceCharge,
-    totals.total,
-    request.note ?? null,
-    currentBranch(),
-    id,
-  );
+    `UPDATE orders SET mode = @mode, table_session_id = @tableSessionId, customer_id = @customerId,
+       customer_name = @customerName, status = COALESCE(@status, status), subtotal = @subtotal,
+       discount = @discount, tax = @tax, tip = @tip, service_charge = @serviceCharge,
+       total = @total, note = @note, sync_state = 'pending',
+       branch_id = COALESCE(branch_id, @branch)
+     WHERE id = @id`,
+  ).run(values);
 }
 
 /** The term that the product is sold with today; a later change of the product leaves the line alone. */
@@ -165,8 +150,9 @@ export function saveOrder(request: CartOrder, userId: string): Order {
       throw new Error('An item on this ticket has no valid price or quantity.');
     }
     const id = request.id ?? newId();
-    if (stored) updateOrder(id, request, totals);
-    else insertOrder(id, request, totals, userId);
+    const values = savedValues(id, request, totals);
+    if (stored) updateOrder(values);
+    else insertOrder(values, request.businessType, userId);
     replaceLines(id, request.lines);
     return requireOrder(id);
   });

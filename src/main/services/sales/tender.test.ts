@@ -3,6 +3,7 @@ import { openShop, type ShopTokens } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
 import type { CartOrder, Order, TenderInput } from '../../../shared/routes/orders';
 import { sql } from '../../database/sql';
+import { serialiseOrder, vendorReceipt } from './receipt-copy';
 
 let till: TestTill;
 let shop: ShopTokens;
@@ -109,6 +110,13 @@ test('a cash sale closes the bill, moves the goods, rewards the member and tells
     },
   ]);
   expect(dirty(order.id)).toBe(1);
+  expect(vendorReceipt(order.id)).toMatchObject({
+    status: 'paid',
+    credit: false,
+    items: expect.arrayContaining([{ n: goods.tea, q: 2, t: 10 }]),
+    tenders: [{ m: 'cash', a: 50, at: expect.any(Number) }],
+  });
+  expect([vendorReceipt('gone'), serialiseOrder('gone')]).toEqual([null, {}]);
 });
 
 test('part payments add up to the cent', async () => {

@@ -1,5 +1,5 @@
 // Taking a payment, until the bill is settled.
-import { r2 } from '../../../shared/money';
+import { r2, SETTLED } from '../../../shared/money';
 import type { OrderHead, TenderInput, TenderResult } from '../../../shared/routes/orders';
 import { sql, transaction } from '../../database/sql';
 import { audit } from '../accounts/audit';
@@ -8,9 +8,6 @@ import { releaseStock } from './goods';
 import { isOnline, requireHead, requireOrder } from './orders';
 import { markForVendor, queueReceipt } from './receipt-copy';
 import { CLOSED } from './save';
-
-/** Less than half a cent is owed by nobody. */
-export const SETTLED = 0.004;
 
 function checkOpen(order: OrderHead): void {
   if (order.status === 'paid') throw new Error('This receipt is already fully paid.');

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { openShop } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
-import type { LineInput, TotalsInput } from '../../../shared/routes/orders';
+import type { CartOrder, LineInput } from '../../../shared/routes/orders';
 import { cartTaxLines, taxNumberLabel, taxRows } from './totals';
 
 let till: TestTill;
@@ -29,7 +29,7 @@ const extra = (priceDelta: number) => ({
 const included = line(11.5, { taxRate: 15, taxInclusive: 1 });
 
 // Reckoned by hand: subtotal, discount, taxable, tax, service charge, tip, total.
-test.each<[string, TotalsInput, number[]]>([
+test.each<[string, Omit<CartOrder, 'businessType' | 'mode'>, number[]]>([
   ['the shop’s rate is added', { lines: [line(10), line(10)] }, [20, 0, 20, 1.78, 0, 0, 21.78]],
   ['a price holds its tax', { lines: [included] }, [10, 0, 11.5, 1.5, 0, 0, 11.5]],
   [

@@ -1,6 +1,12 @@
 // The one arithmetic of money for a sale: its totals, and the tax rows that a bill prints.
 import { r2 } from '../../../shared/money';
-import type { LineInput, OrderLine, OrderTotals, TotalsInput } from '../../../shared/routes/orders';
+import type {
+  LineFigures,
+  LineInput,
+  OrderLine,
+  OrderTotals,
+  TotalsInput,
+} from '../../../shared/routes/orders';
 import type { Settings } from '../../../shared/routes/settings';
 import { ratePct, taxOn } from '../../../shared/tax';
 import { getSetting } from '../accounts/settings';
@@ -22,14 +28,14 @@ export interface TaxRow {
 type TaxSettings = Pick<Settings, 'taxRate' | 'taxInclusive'>;
 
 /** A line without a flag of its own follows the shop. */
-export const lineIncludesTax = (flag: unknown, shop: boolean): boolean =>
+const lineIncludesTax = (flag: unknown, shop: boolean): boolean =>
   flag === null || flag === undefined ? shop : flag === true || flag === 1;
 
 // A price that came as text would be joined to the next one, not added.
 const price = (value: unknown): number => (typeof value === 'number' ? value : Number.NaN);
 
 /** What a line comes to, less its own discount. */
-export function lineAmount(line: LineInput): number {
+export function lineAmount(line: LineFigures): number {
   const extras = (line.modifiers ?? []).reduce((sum, chosen) => sum + price(chosen.priceDelta), 0);
   return r2((price(line.unitPrice) + extras) * line.qty - (line.discount ?? 0));
 }

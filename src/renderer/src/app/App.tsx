@@ -3,11 +3,13 @@ import { useEffect, useMemo } from 'react';
 import { profileFor } from '../../../shared/business';
 import { api } from '../lib/api';
 import { mediaUrl } from '../lib/platform';
+import { BusinessChooser } from '../screens/first-run/BusinessChooser';
+import { Onboarding } from '../screens/first-run/Onboarding';
+import { LoginScreen } from '../screens/sign-in/LoginScreen';
 import { type UiHost, UiProvider } from '../ui';
 import { Boot } from './Boot';
 import { DialogHost } from './DialogHost';
 import { useLater } from './later';
-import { SCREENS } from './screens';
 import { subscribeToMainEvents, useApp } from './store';
 import { Toasts } from './Toasts';
 import { useToasts } from './toasts';
@@ -37,9 +39,9 @@ function Gate() {
   const needsSetup = useApp((app) => app.needsSetup);
   const isSignedIn = useApp((app) => app.session !== null);
   const Workplace = useLater(loadWorkplace, isSignedIn);
-  if (needsBusinessChoice) return <SCREENS.BusinessChooser />;
-  if (needsSetup) return <SCREENS.Onboarding />;
-  if (!isSignedIn) return <SCREENS.LoginScreen />;
+  if (needsBusinessChoice) return <BusinessChooser />;
+  if (needsSetup) return <Onboarding />;
+  if (!isSignedIn) return <LoginScreen />;
   return Workplace && <Workplace />;
 }
 

@@ -2,11 +2,10 @@
 import { useState } from 'react';
 import type { User } from '../../../shared/routes/staff';
 import { api } from '../lib/api';
+import { LONGEST_PIN, SHORTEST_PIN } from '../screens/sign-in/pin';
 import { Button, Modal, NumberPad, PinDots } from '../ui';
 import { type Asked, type OverrideRequest, useDialogs, useLingering } from './dialogs';
 
-const SHORTEST_PIN = 4;
-const LONGEST_PIN = 8;
 /** Fewer than the longest PIN has: the dots don't tell how long a colleague's PIN is. */
 const DOTS = 6;
 

@@ -58,7 +58,8 @@ test('the start decides between choosing a business, setting up and signing in',
 
   await till.ask('account:signup', ASHA);
   ({ token } = await openBusiness(till, 'Corner Shop'));
-  expect(await boot()).toEqual({ needsBusinessChoice: false, needsSetup: false });
+  const opened = await boot({ businessOpened: true });
+  expect(opened).toEqual({ needsBusinessChoice: false, needsSetup: false });
   expect(useApp.getState().user?.name).toBe(ASHA.name);
 
   await found(till, 'Second Shop');

@@ -72,12 +72,6 @@ async function signInAsked(): Promise<boolean> {
   return true;
 }
 
-/** With one business there is nothing to choose. An owner whose list can't be had chooses. */
-async function hasChoice(): Promise<boolean> {
-  const answer = await api.account.businesses().catch(() => null);
-  return !answer || answer.shops.length > 1;
-}
-
 export const useApp = create<AppState>((set, get) => ({
   booted: false,
   settings: null,
@@ -99,10 +93,9 @@ export const useApp = create<AppState>((set, get) => ({
     ]);
     const isSetUp = settings.onboarded === 1 && staff > 0;
 
-    let needsBusinessChoice = get().needsBusinessChoice && !businessOpened;
-    if (!get().booted) needsBusinessChoice ||= !isSetUp || !link.hasKey || ownerSignedOut();
-    // The first start never asks the owner's server: it may be slow, and a shop wants to open.
-    else if (needsBusinessChoice) needsBusinessChoice = await hasChoice();
+    // The owner's server isn't asked: it may be slow, and a shop wants to open.
+    const mustChoose = !get().booted && (!isSetUp || !link.hasKey || ownerSignedOut());
+    const needsBusinessChoice = mustChoose || (get().needsBusinessChoice && !businessOpened);
 
     const session = user && (get().session ?? { user, token: '', startedAt: Date.now() });
     setToken(session?.token || null);

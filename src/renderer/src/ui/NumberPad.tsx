@@ -58,7 +58,12 @@ export function NumberPad(props: NumberPadProps) {
       variants={stagger(0.01, 0.018)}
       initial="hidden"
       animate="show"
-      className={cx('grid grid-cols-3 gap-2.5', className)}
+      className={cx(
+        'grid grid-cols-3 gap-2.5',
+        // Against the opacity that the entrance leaves behind. A PIN is checked before it shows.
+        disabled && 'opacity-50! transition-opacity delay-150',
+        className,
+      )}
     >
       {KEYS.map((digit) => (
         <PadKey key={digit} label={digit} {...key(digit)} />

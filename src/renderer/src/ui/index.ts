@@ -17,7 +17,7 @@ export {
   type SelectProps,
   Textarea,
 } from './fields';
-export { type NoticeKind, type PictureToSave, type UiHost, UiProvider, useUiHost } from './host';
+export { type NoticeKind, type UiHost, UiProvider } from './host';
 export * from './Icon';
 export type { IconName } from './icons';
 export { Modal, type ModalProps } from './Modal';

@@ -1,6 +1,6 @@
 // The time and the day in the header.
-import { useEffect, useState } from 'react';
 import { time } from '../../lib/format';
+import { useNow } from '../use-now';
 
 const DAY = new Intl.DateTimeFormat(undefined, {
   weekday: 'short',
@@ -9,11 +9,7 @@ const DAY = new Intl.DateTimeFormat(undefined, {
 });
 
 export function Clock() {
-  const [now, setNow] = useState(Date.now);
-  useEffect(() => {
-    const timer = setInterval(() => setNow(Date.now()), 20_000);
-    return () => clearInterval(timer);
-  }, []);
+  const now = useNow(20_000);
   return (
     <div className="shrink-0 text-right leading-tight max-sm:hidden narrow:hidden">
       <p className="text-sm font-bold text-ink">{time(now)}</p>

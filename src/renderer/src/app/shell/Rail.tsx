@@ -28,7 +28,7 @@ export function Rail() {
           to={to}
           aria-current={to === active ? 'page' : undefined}
           className={cx(
-            'control press group relative flex flex-[0_1_3.9rem] flex-col items-center justify-center gap-1 rounded-card py-0.5 text-center [@media(height<760px)]:gap-0.5 [@media(height<760px)]:py-0 text-2xs leading-[1.15] font-semibold',
+            'control press group relative flex flex-[0_1_3.9rem] flex-col items-center justify-center gap-1 rounded-card py-0.5 text-center low:gap-0.5 low:py-0 text-2xs leading-[1.15] font-semibold',
             to === active ? 'text-on-brand' : 'text-muted hover:text-ink',
           )}
         >
@@ -38,7 +38,7 @@ export function Rail() {
               layoutDependency={active}
               transition={springSnappy}
               style={{ borderRadius: 16 }}
-              className="absolute inset-0 bg-brand shadow-brand"
+              className="absolute inset-0 bg-brand shadow-brand low:inset-y-0.5"
             />
           )}
           <span className="relative">

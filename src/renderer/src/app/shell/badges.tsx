@@ -67,4 +67,4 @@ function Bubble({ count, text, title, className }: BubbleProps) {
 }
 
 /** At the top right of a row's icon. */
-export const ON_ICON = 'absolute -top-2 left-3.5';
+export const ON_ICON = 'absolute -top-2 left-3.5 low:-top-1';

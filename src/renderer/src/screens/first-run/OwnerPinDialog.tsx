@@ -1,7 +1,7 @@
 // Asks for the owner's PIN before the till changes to another business.
 import { useEffect, useState } from 'react';
 import type { OwnerShop } from '../../../../shared/routes/account';
-import { useLingering } from '../../app/dialogs';
+import { useLingering } from '../../app';
 import { Button, Input, Modal } from '../../ui';
 import { digitsOf, isPin } from '../sign-in/pin';
 

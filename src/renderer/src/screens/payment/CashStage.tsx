@@ -95,9 +95,7 @@ export function CashStage(props: CashStageProps) {
         </div>
       </div>
       <div className="flex flex-col gap-4">
-        <div className={cx(unrecorded && 'opacity-50')}>
-          <NumberPad value={value} disabled={locked} onChange={onChange} onSubmit={settle} />
-        </div>
+        <NumberPad value={value} disabled={locked} onChange={onChange} onSubmit={settle} />
         <div className="grid grid-cols-[auto_1fr] gap-2.5">
           <Button size="lg" icon="chevronLeft" className="px-5!" disabled={busy} onClick={onBack}>
             Back

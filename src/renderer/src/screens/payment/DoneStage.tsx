@@ -1,9 +1,9 @@
 // How the payment ended: the change to hand back, the receipt, and on to the next customer.
 import { motion } from 'motion/react';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { SETTLED } from '../../../../shared/money';
 import { money } from '../../lib/format';
 import { Button, type ButtonProps, cx, Icon, springSnappy } from '../../ui';
-import { SETTLED } from './bill';
 import { Amount, ChangePanel } from './parts';
 import type { Outcome } from './payment';
 import { printAgain, savePdf } from './receipt';

@@ -1,11 +1,12 @@
 // The one screen through which the till takes money for a ticket, or for one share of it.
 import { useLayoutEffect, useRef, useState } from 'react';
 import { useStore } from 'zustand';
+import { SETTLED } from '../../../../shared/money';
 import type { Order } from '../../../../shared/routes/orders';
 import { money } from '../../lib/format';
 import { Badge, Modal } from '../../ui';
 import { useCart } from '../register/cart';
-import { isShare, type PaymentCall, payableOf, SETTLED } from './bill';
+import { isShare, type PaymentCall, payableOf } from './bill';
 import { CashStage } from './CashStage';
 import { ChooseStage } from './ChooseStage';
 import { CreditStage } from './CreditStage';

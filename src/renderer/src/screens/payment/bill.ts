@@ -1,17 +1,15 @@
 // What a ticket comes to, as the main process works it out before and after every payment.
-import { r2 } from '../../../../shared/money';
+import { r2, SETTLED } from '../../../../shared/money';
 import type { Order, OrderTotals } from '../../../../shared/routes/orders';
-import { confirm, useApp } from '../../app';
+import { confirm } from '../../app';
 import { quiet } from '../../lib/api';
+import { figuresOf } from '../../lib/figures';
 import { useCart } from '../register/cart';
 
 export interface Bill extends Pick<OrderTotals, 'subtotal' | 'discount' | 'tax' | 'tip' | 'total'> {
   /** What the customer has paid already. */
   paid: number;
 }
-
-/** Less than half a cent is owed by nobody. */
-export const SETTLED = 0.004;
 
 /** What whoever opens the modal says of the payment. */
 export interface PaymentCall {
@@ -52,9 +50,7 @@ export function shownBill(): Bill {
 }
 
 export async function computedBill(): Promise<Bill> {
-  const { lines, orderDiscount, orderDiscountPct, tip, serviceChargePct } = useCart.getState();
-  const adjustments = { orderDiscount, orderDiscountPct, tip, serviceChargePct };
-  return { ...(await quiet('orders:totals', { lines, ...adjustments })), paid: 0 };
+  return { ...(await quiet('orders:totals', figuresOf(useCart.getState()))), paid: 0 };
 }
 
 /** Links the register to the order as it stands now, so that its next save names this revision. */
@@ -81,27 +77,4 @@ export async function reloadChanged(): Promise<boolean> {
   });
   if (sure) await hydrateFrom(stored.id);
   return sure;
-}
-
-/** Saves the ticket as an order that is being paid. */
-export async function saveTicket(tip: number): Promise<Order> {
-  const cart = useCart.getState();
-  const order = await quiet('orders:save', {
-    id: cart.orderId ?? undefined,
-    expectedRevision: cart.orderRevision,
-    businessType: useApp.getState().settings?.businessType ?? 'retail',
-    mode: cart.mode,
-    tableSessionId: cart.tableSessionId,
-    customerId: cart.customerId,
-    customerName: cart.customerName,
-    lines: cart.lines,
-    orderDiscount: cart.orderDiscount,
-    orderDiscountPct: cart.orderDiscountPct,
-    serviceChargePct: cart.serviceChargePct,
-    tip,
-    note: cart.note || null,
-    status: 'tendering',
-  });
-  cart.attachOrder(order.id, order.orderNo, order.revision, order.paid);
-  return order;
 }

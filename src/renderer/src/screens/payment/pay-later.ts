@@ -1,6 +1,5 @@
 // The rules of the pay-later form.
-import { r2 } from '../../../../shared/money';
-import { SETTLED } from './bill';
+import { r2, SETTLED } from '../../../../shared/money';
 
 export const isName = (name: string): boolean => name.trim().length >= 2;
 

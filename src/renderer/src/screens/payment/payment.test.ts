@@ -126,6 +126,18 @@ it('lets go of money that was given back, but not of money that is on the order 
   expect(state()).toMatchObject({ stage: 'done', outcome: { balanceDue: 18 } });
 });
 
+it('never takes a colleague’s payment of the same amount for its own', async () => {
+  await ring(30);
+  await open();
+  failOnce('orders:tender');
+  await cash(12);
+  const orderId = useCart.getState().orderId ?? '';
+  await till.ask('orders:tender', { orderId, method: 'cash', amount: 12 }, tokens.manager);
+  await cash(12);
+  expect(state()).toMatchObject({ stage: 'done', taken: null, outcome: { balanceDue: 6 } });
+  expect((await savedOrder())?.payments.map(({ amount }) => amount)).toEqual([12, 12]);
+});
+
 it('asks for the rest of a part-paid ticket after it was parked and taken back', async () => {
   await ring(20);
   await open();

@@ -6,13 +6,13 @@ import { confirm, tellCreditChanged, toast, useApp } from '../../app';
 import { quiet } from '../../lib/api';
 import { money } from '../../lib/format';
 import { useCart } from '../register/cart';
+import { saveTicket } from '../register/save-ticket';
 import {
   type Asked,
   attach,
   computedBill,
   type PaymentCall,
   reloadChanged,
-  saveTicket,
   shownBill,
 } from './bill';
 import type { Method } from './methods';
@@ -104,10 +104,10 @@ export function createPayment() {
   /** The ticket as it stands, saved with this gratuity. Two callers at once share one save. */
   async function ensureOrder(tip: number): Promise<Order> {
     while (saving) await saving;
-    const { lines } = useCart.getState();
+    const { lines, tableSessionId } = useCart.getState();
     const { order } = get();
     if (order?.tip === tip && lines === savedLines) return order;
-    saving = saveTicket(tip);
+    saving = saveTicket({ status: 'tendering', tableSessionId, tip });
     try {
       const saved = await saving;
       savedLines = lines;
@@ -159,16 +159,17 @@ export function createPayment() {
 
   async function send(taken: Taken): Promise<TenderResult> {
     const order = await ensureOrder(get().bill.tip);
-    taken.sentAfter = order.payments.map(({ id }) => id);
     const result = await quiet('orders:tender', { ...taken.payment, orderId: order.id });
     return { ...result, change: r2(result.change + taken.change) };
   }
 
   /** Puts money that was taken on the order, exactly once. What fails is kept for the next try. */
   async function record(payment: Payment): Promise<TenderResult> {
-    const taken = get().taken ?? take(payment, get(), useApp.getState().user?.name);
+    const earlier = get().taken;
+    const taken = earlier ?? take(payment, get(), useApp.getState().user?.name);
     try {
-      return accept((await findRecorded(taken, get().order)) ?? (await send(taken)));
+      const recorded = earlier && (await findRecorded(earlier, get().order));
+      return accept(recorded ?? (await send(taken)));
     } catch (error) {
       set({ taken });
       throw error;

@@ -1,8 +1,8 @@
 // Money that the till has and the order doesn't know of yet.
-import { r2 } from '../../../../shared/money';
+import { r2, SETTLED } from '../../../../shared/money';
 import type { Order, TenderInput, TenderResult } from '../../../../shared/routes/orders';
 import { quiet } from '../../lib/api';
-import { type Asked, isShare, payableOf, SETTLED } from './bill';
+import { type Asked, isShare, payableOf } from './bill';
 
 export interface Payment {
   method: 'cash';
@@ -11,11 +11,11 @@ export interface Payment {
 }
 
 export interface Taken {
+  /** Stored with the payment, so that it is known again should the till's answer get lost. */
+  id: string;
   payment: Omit<TenderInput, 'orderId'>;
   /** Cash beyond a share goes back: it must not pay the next share. */
   change: number;
-  /** The order's payments as they were when this one was sent. */
-  sentAfter?: readonly string[];
 }
 
 export function take(
@@ -26,6 +26,7 @@ export function take(
   const { call, gratuity } = asked;
   const over = isShare(call) && method === 'cash' ? r2(amount - payableOf(asked)) : 0;
   const change = Math.max(0, over);
+  const id = crypto.randomUUID();
   const payment = {
     method,
     amount: r2(amount - change),
@@ -37,25 +38,21 @@ export function take(
       ...call.meta,
       ...meta,
       cashier,
+      takenId: id,
       ...(change > 0 && { cashReceived: amount, change }),
     },
   };
-  return { payment, change };
+  return { id, payment, change };
 }
 
 /** A try may have gone through although its answer never came: then it must not be sent again. */
 export async function findRecorded(
-  { payment, sentAfter }: Taken,
+  { id }: Taken,
   order: Order | null,
 ): Promise<TenderResult | null> {
-  if (!order || !sentAfter) return null;
+  if (!order) return null;
   const now = await quiet('orders:get', { id: order.id });
-  const recorded = now?.payments.find(
-    ({ id, method, amount, meta }) =>
-      !sentAfter.includes(id) &&
-      method === payment.method &&
-      (amount === payment.amount || meta.cashReceived === payment.amount),
-  );
+  const recorded = now?.payments.find(({ meta }) => meta.takenId === id);
   if (!now || !recorded) return null;
   const captured = now.payments.reduce((sum, { amount }) => sum + amount, 0);
   const balanceDue = r2(Math.max(0, now.total - captured));

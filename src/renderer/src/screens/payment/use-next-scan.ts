@@ -2,9 +2,7 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import { flushSync } from 'react-dom';
 import { takesKeys } from '../../ui';
-
-const isField = (target: EventTarget | null): boolean =>
-  target instanceof HTMLElement && target.matches('input, textarea, select');
+import { isField } from '../register/use-search-focus';
 
 /** The first character of a code closes the payment, so that it and the rest reach the register. */
 export function useNextScan(stage: RefObject<HTMLElement | null>, onClose: () => void) {

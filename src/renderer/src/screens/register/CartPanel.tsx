@@ -2,9 +2,9 @@
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
 import type { OrderMode } from '../../../../shared/business';
 import type { CartLine } from '../../../../shared/routes/orders';
-import { toast, useApp } from '../../app';
+import { useApp } from '../../app';
 import { money, num } from '../../lib/format';
-import { Badge, Button, cx, Icon, type SegmentedOption, takesKeys } from '../../ui';
+import { Badge, Button, cx, Icon, type SegmentedOption } from '../../ui';
 import { BillingSearch } from './BillingSearch';
 import { BillingTable } from './BillingTable';
 import { CartLineRow } from './CartLineRow';
@@ -14,10 +14,10 @@ import { DiscountModal } from './DiscountModal';
 import { LineDetailModal } from './LineDetailModal';
 import { countItems } from './lines';
 import { OfferPicker } from './OfferPicker';
-import { claimOnline, isOnlineOrder } from './online-orders';
 import { TicketActions } from './TicketActions';
 import { TicketHead } from './TicketHead';
 import { PlaceOrder, Totals } from './Totals';
+import { usePlaceOrder } from './use-place-order';
 import { usePortraitLayout } from './use-portrait-layout';
 
 export interface CartPanelProps {
@@ -34,40 +34,6 @@ export interface CartPanelProps {
   onEditLine?: (line: CartLine) => void;
   /** A dialog of the page is open: the billing panel's search waits. */
   busy?: boolean;
-}
-
-/** "Place Order": a website order must be this till's before it may be paid here. */
-function usePlaceOrder(onCheckout: () => void): { placing: boolean; place: () => void } {
-  const [placing, setPlacing] = useState(false);
-  async function place() {
-    if (placing) return;
-    const { orderId } = useCart.getState();
-    if (isOnlineOrder(orderId)) {
-      setPlacing(true);
-      try {
-        await claimOnline(orderId);
-      } catch (error) {
-        toast.error('This order cannot be paid here.', (error as Error).message);
-        return;
-      } finally {
-        setPlacing(false);
-      }
-    }
-    onCheckout();
-  }
-
-  const latest = useRef(place);
-  latest.current = place;
-  useEffect(() => {
-    // With a scanner in one hand, nobody wants to go through the whole page with Tab.
-    const key = ({ key, ctrlKey, repeat }: KeyboardEvent) => {
-      const asked = key === 'Enter' && ctrlKey && !repeat && takesKeys(null);
-      if (asked && useCart.getState().lines.length > 0) void latest.current();
-    };
-    window.addEventListener('keydown', key);
-    return () => window.removeEventListener('keydown', key);
-  }, []);
-  return { placing, place };
 }
 
 type Dialog = 'actions' | 'discount' | 'customPrice';
@@ -152,16 +118,14 @@ export function CartPanel(props: CartPanelProps) {
       <Lines billing={billing} showSeats={showSeats} onOpen={edit} onGiveBack={place} />
       <div
         className={cx(
-          'shrink-0 border-t border-line px-4 pt-2 pb-4 [@media(height<=760px)]:pb-3',
+          'shrink-0 border-t border-line px-4 pt-2 pb-4 low:pb-3',
           billing
             ? 'grid grid-cols-2 items-end gap-8 px-5'
-            : '[@media(height<=500px)]:flex [@media(height<=500px)]:items-end [@media(height<=500px)]:gap-6 [@media(height<=500px)]:*:flex-1',
+            : 'flat:flex flat:items-end flat:gap-6 flat:*:flex-1',
         )}
       >
         {!billing && !expanded && (
-          <h2 className="text-xs font-semibold text-muted [@media(height<=760px)]:sr-only">
-            Payment Details
-          </h2>
+          <h2 className="text-xs font-semibold text-muted low:sr-only">Payment Details</h2>
         )}
         <Totals short={expanded} />
         <div className={billing ? undefined : 'pt-2'}>

@@ -58,13 +58,21 @@ export function DiscountModal({ open, onClose }: DiscountModalProps) {
       footer={
         <div className="flex justify-between gap-2.5">
           <Button onClick={() => set(0, 0)}>Remove discount</Button>
-          <Button variant="primary" disabled={text === ''} onClick={apply}>
+          <Button variant="primary" type="submit" form="ticket-discount" disabled={text === ''}>
             Apply
           </Button>
         </div>
       }
     >
-      <div className="flex flex-col gap-4">
+      <form
+        id="ticket-discount"
+        noValidate
+        className="flex flex-col gap-4"
+        onSubmit={(event) => {
+          event.preventDefault();
+          void apply();
+        }}
+      >
         <Segmented block aria-label="Kind" value={kind} onChange={setKind} options={KINDS} />
         <Input
           aria-label={kind === 'pct' ? 'Percentage' : 'Fixed amount'}
@@ -76,9 +84,6 @@ export function DiscountModal({ open, onClose }: DiscountModalProps) {
           placeholder={kind === 'pct' ? '10' : '5.00'}
           value={text}
           onChange={({ target }) => setText(target.value)}
-          onKeyDown={({ key }) => {
-            if (key === 'Enter') void apply();
-          }}
           data-autofocus
         />
         <div className="grid grid-cols-4 gap-2">
@@ -93,7 +98,7 @@ export function DiscountModal({ open, onClose }: DiscountModalProps) {
             </Button>
           ))}
         </div>
-      </div>
+      </form>
     </Modal>
   );
 }

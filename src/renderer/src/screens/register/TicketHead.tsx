@@ -29,7 +29,7 @@ export function TicketHead(props: TicketHeadProps) {
   const mode = useCart((cart) => cart.mode);
   const openBilling = () => useApp.getState().setBillPanel(true);
   return (
-    <div className="flex shrink-0 flex-col gap-2.5 px-4 pt-3.5 pb-2 [@media(height<=760px)]:gap-2 [@media(height<=760px)]:pt-2.5 [@media(height<=760px)]:pb-1">
+    <div className="flex shrink-0 flex-col gap-2.5 px-4 pt-3.5 pb-2 low:gap-2 low:pt-2.5 low:pb-1">
       <div className="flex items-center gap-2">
         <div className="min-w-0 flex-1">
           <h1 className="truncate text-lg leading-6 font-bold text-ink">

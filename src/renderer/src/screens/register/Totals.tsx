@@ -14,7 +14,7 @@ export function TotalRow({ label, value, highlight }: TotalRowProps) {
   return (
     <div
       className={cx(
-        'flex justify-between gap-4 leading-6.5 [@media(height<=760px)]:leading-5.5',
+        'flex justify-between gap-4 leading-6.5 low:leading-5.5',
         highlight ? 'font-semibold text-brand-ink' : 'text-muted',
       )}
     >
@@ -31,7 +31,7 @@ export function Totals({ short }: { short: boolean }) {
   return (
     <div>
       {!short && (
-        <div className="[@media(height<=500px)]:hidden">
+        <div className="flat:hidden">
           <TotalRow label="Subtotal" value={money(totals.subtotal)} />
           {totals.discount > 0 && (
             <TotalRow label="Discount" value={money(-totals.discount)} highlight />
@@ -76,7 +76,7 @@ export function PlaceOrder({ onClick, loading, small }: PlaceOrderProps) {
       aria-keyshortcuts="Control+Enter"
       title="Ctrl + Enter"
       onClick={onClick}
-      className="control press flex h-15 w-full [@media(height<=760px)]:h-13 items-center gap-2.5 rounded-full bg-brand pr-2.5 pl-6 text-base font-bold text-on-brand shadow-brand hover:brightness-[1.06] disabled:shadow-none"
+      className="control press flex h-15 w-full low:h-13 items-center gap-2.5 rounded-full bg-brand pr-2.5 pl-6 text-base font-bold text-on-brand shadow-brand hover:brightness-[1.06] disabled:shadow-none"
     >
       {loading ? <Spinner size={20} /> : <Icon name="cart" size={20} />}
       <span className="flex-1 text-left">Place Order</span>

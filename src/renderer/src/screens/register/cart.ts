@@ -245,15 +245,14 @@ export const useCart = create<CartState>((set, get) => {
 
     async recompute() {
       const request = ++newestTotals;
-      const { lines, orderDiscount, orderDiscountPct, tip, serviceChargePct } = get();
-      if (lines.length === 0) {
-        set({ totals: { ...EMPTY_TOTALS, tip }, computing: false });
+      const cart = get();
+      if (cart.lines.length === 0) {
+        set({ totals: { ...EMPTY_TOTALS, tip: cart.tip }, computing: false });
         return;
       }
       set({ computing: true });
       try {
-        const adjustments = { orderDiscount, orderDiscountPct, tip, serviceChargePct };
-        const totals = await api.orders.totals({ lines: figuresOf(lines), ...adjustments });
+        const totals = await api.orders.totals(figuresOf(cart));
         if (request === newestTotals) set({ totals });
       } catch {
         // The request client has told why; the last totals stay until the next change.

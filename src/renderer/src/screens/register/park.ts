@@ -1,8 +1,9 @@
 // Parking the ticket, so that the next customer can be served.
-import { toast, useApp } from '../../app';
+import { toast } from '../../app';
 import { quiet } from '../../lib/api';
 import { useCart } from './cart';
 import { isOnlineOrder, releaseOnline } from './online-orders';
+import { saveTicket } from './save-ticket';
 
 let parking = false;
 
@@ -12,21 +13,7 @@ export async function parkTicket(): Promise<void> {
   if (parking || cart.lines.length === 0) return;
   parking = true;
   try {
-    const saved = await quiet('orders:save', {
-      id: cart.orderId ?? undefined,
-      expectedRevision: cart.orderRevision,
-      businessType: useApp.getState().settings?.businessType ?? 'retail',
-      mode: cart.mode,
-      customerId: cart.customerId,
-      customerName: cart.customerName,
-      lines: cart.lines,
-      orderDiscount: cart.orderDiscount,
-      orderDiscountPct: cart.orderDiscountPct,
-      serviceChargePct: cart.serviceChargePct,
-      note: cart.note || null,
-    });
-    // At once: should the hold fail, the next try must save this same order again.
-    cart.attachOrder(saved.id, saved.orderNo, saved.revision, saved.paid);
+    const saved = await saveTicket();
     await quiet('orders:hold', { id: saved.id });
     if (isOnlineOrder(saved.id)) releaseOnline(saved.id);
     cart.clear();

@@ -1,5 +1,5 @@
 // The products that the grid shows, always those of the latest question.
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import type { BusinessType } from '../../../../shared/business';
 import type { Category, Product } from '../../../../shared/routes/catalog';
 import { api } from '../../lib/api';
@@ -14,6 +14,8 @@ export interface ProductList {
   /** What the list was loaded for; null before the first one. */
   term: string | null;
   categoryId: string | null;
+  /** The last question that was dealt with. After a failure the list is still the one before. */
+  question: string | null;
 }
 
 interface Question {
@@ -28,7 +30,7 @@ interface Question {
   onExactCode: (product: Product) => void;
 }
 
-const NOTHING: ProductList = { items: [], term: null, categoryId: null };
+const NOTHING: ProductList = { items: [], term: null, categoryId: null, question: null };
 
 const sameText = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
 
@@ -61,71 +63,52 @@ export function exactCode(term: string, items: readonly Product[]): Product | nu
 }
 
 export function useProducts(props: Question): { list: ProductList; loading: boolean } {
-  const { businessType, categoryId, search, revision, tick, onExactCode } = props;
+  const { businessType, categoryId, revision, tick, onExactCode } = props;
+  const term = props.search.trim();
+  const question = [businessType, categoryId, term, revision].join();
   const [list, setList] = useState(NOTHING);
-  const [loading, setLoading] = useState(true);
-  /** The question that the list is to answer; a slower answer to an older one is dropped. */
-  const asked = useRef(0);
-  const question = [businessType, categoryId, search.trim(), revision].join();
-  /** The question that the list answers. */
-  const answered = useRef('');
-
-  const show = (items: readonly Product[], term: string) => {
-    answered.current = question;
-    setLoading(false);
-    setList((before) => {
-      const next = refreshed(before.items, items);
-      const same = next === before.items && before.term === term;
-      return same && before.categoryId === categoryId ? before : { items: next, term, categoryId };
-    });
-  };
+  const answer = ({ items }: ProductList, found: readonly Product[]): ProductList => ({
+    items: refreshed(items, found),
+    term,
+    categoryId,
+    question,
+  });
 
   useEffect(() => {
     // A scan types a code and takes it away again: nothing to load for that.
-    if (answered.current === question) {
-      setLoading(false);
-      return;
-    }
-    const request = ++asked.current;
-    setLoading(true);
+    if (list.question === question) return;
+    let newest = true;
     const load = async () => {
-      const term = search.trim();
       try {
-        const items = await findProducts({ businessType, categoryId, term });
-        if (request !== asked.current) return;
-        const exact = exactCode(term, items);
+        const found = await findProducts({ businessType, categoryId, term });
+        if (!newest) return;
+        const exact = exactCode(term, found);
         if (exact) onExactCode(exact);
-        else show(items, term);
+        else setList((before) => answer(before, found));
       } catch {
         // The request client has told why; what is shown stays.
-        if (request === asked.current) setLoading(false);
+        if (newest) setList((before) => ({ ...before, question }));
       }
     };
-    const timer = setTimeout(load, search ? TYPING_MS : 0);
+    const timer = setTimeout(load, term ? TYPING_MS : 0);
     return () => {
+      newest = false;
       clearTimeout(timer);
-      asked.current++;
     };
-  }, [question, search, onExactCode]);
+  }, [question, onExactCode]);
 
   // Only the tick asks; the rest is read as it stands.
   useEffect(() => {
     if (tick === 0) return;
-    let newest = true;
-    const request = asked.current;
-    const term = search.trim();
     findProducts({ businessType, categoryId, term }).then(
-      (items) => {
-        if (newest && request === asked.current) show(items, term);
-      },
+      // The list may have gone on to another question.
+      (found) =>
+        setList((before) => (before.question === question ? answer(before, found) : before)),
       () => {},
     );
-    return () => {
-      newest = false;
-    };
   }, [tick]);
 
-  return { list, loading };
+  return { list, loading: list.question !== question };
 }
 
 export function useCategories(

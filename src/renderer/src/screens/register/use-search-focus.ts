@@ -4,11 +4,11 @@ import { takesKeys } from '../../ui';
 
 const FIRST_FOCUS_MS = 150;
 
-const isField = (target: EventTarget | null): boolean =>
-  target instanceof HTMLElement && target.matches('input, textarea, select, [contenteditable]');
+export const isField = (target: EventTarget | null): boolean =>
+  target instanceof HTMLElement && target.matches('input, textarea, select');
 
 /** What is left of the last search gives way to the next one: a code added to it would match nothing. */
-export function focusSearch(box: HTMLInputElement | null) {
+function focusSearch(box: HTMLInputElement | null) {
   if (!box || document.activeElement === box) return;
   box.focus({ preventScroll: true });
   box.select();

@@ -1,7 +1,6 @@
 // Who opens the till: the screen between two people at the register.
 import { motion } from 'motion/react';
-import { useEffect, useState } from 'react';
-import { useApp } from '../../app';
+import { useApp, useNow } from '../../app';
 import { time } from '../../lib/format';
 import { Button, cx, Spinner } from '../../ui';
 import { BranchChooserView } from './BranchChooserView';
@@ -11,21 +10,10 @@ import { SignInPage } from './SignInPage';
 import { StaffPicker } from './StaffPicker';
 import { type StaffSignIn, useStaffSignIn } from './staff-sign-in';
 
-const CLOCK_EVERY = 30_000;
-
-function useClock(): string {
-  const [now, setNow] = useState(Date.now);
-  useEffect(() => {
-    const timer = setInterval(() => setNow(Date.now()), CLOCK_EVERY);
-    return () => clearInterval(timer);
-  }, []);
-  return time(now);
-}
-
 export function LoginScreen() {
   const signIn = useStaffSignIn();
   const settings = useApp((app) => app.settings);
-  const clock = useClock();
+  const clock = time(useNow(30_000));
   if (signIn.choosingBranch) return <BranchChooserView signIn={signIn} />;
 
   const store = settings?.storeName || 'your terminal';
