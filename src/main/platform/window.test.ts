@@ -238,10 +238,11 @@ it('lets nothing out to the network and stays where it is', async () => {
     });
     const call = new RTCPeerConnection({ iceServers: [{ urls: `stun:${host}` }] });
     call.createDataChannel('x');
-    await call.setLocalDescription(await call.createOffer());
-    await new Promise<void>((done) => {
+    const gathered = new Promise<void>((done) => {
       call.onicecandidate = ({ candidate }) => candidate ?? done();
     });
+    await call.setLocalDescription(await call.createOffer());
+    await gathered;
   }, outsideAddress);
   await window.session.send('Page.setBypassCSP', { enabled: false });
   await page.reload();
