@@ -54,6 +54,10 @@ try {
     await product(name).click();
   }
   await page.getByText(/^Welcome back/).waitFor({ state: 'hidden' });
+  // Reaching for a tile may have moved the list.
+  await page
+    .getByRole('list', { name: 'Products' })
+    .evaluate((list) => list.parentElement?.scrollTo(0, 0));
   await picture('register');
   await button('Switch to dark mode').click();
   await picture('register-dark');
