@@ -12,5 +12,7 @@ export default defineConfig({
     emptyOutDir: true,
     assetsInlineLimit: 0,
     modulePreload: { polyfill: false },
+    // The page comes from this computer's disk, not over a network.
+    chunkSizeWarningLimit: 1000,
   },
 });
