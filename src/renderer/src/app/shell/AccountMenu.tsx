@@ -3,6 +3,7 @@ import { useNavigate } from 'react-router';
 import { hasRole } from '../../../../shared/roles';
 import { api } from '../../lib/api';
 import { useCart } from '../../screens/register/cart';
+import { setAside } from '../../screens/register/set-aside';
 import { Button, Modal, PhotoPicker, Segmented } from '../../ui';
 import { confirm } from '../dialogs';
 import { useApp } from '../store';
@@ -39,7 +40,10 @@ async function leaveTicket(): Promise<boolean> {
       tone: 'danger',
     }));
   // A saved ticket too: whoever signs in next starts with an empty register.
-  if (leave) clear();
+  if (leave) {
+    await setAside();
+    clear();
+  }
   return leave;
 }
 

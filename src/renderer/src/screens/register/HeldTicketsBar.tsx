@@ -6,7 +6,8 @@ import { api } from '../../lib/api';
 import { elapsed, money } from '../../lib/format';
 import { Button, Icon } from '../../ui';
 import { useCart } from './cart';
-import { claimOnline, isOnlineOrder, shelveOnline } from './online-orders';
+import { claimOnline, isOnlineOrder } from './online-orders';
+import { setAside } from './set-aside';
 
 const POLL_MS = 20_000;
 
@@ -53,8 +54,7 @@ async function takeBack({ id }: Order): Promise<boolean> {
     refused(resumed ? 'It was settled on another screen.' : 'It no longer exists.');
     return false;
   }
-  const replaced = useCart.getState().orderId;
-  if (isOnlineOrder(replaced) && replaced !== id) await shelveOnline(replaced);
+  if (useCart.getState().orderId !== id) await setAside();
   await useCart.getState().hydrateFrom(id);
   return true;
 }

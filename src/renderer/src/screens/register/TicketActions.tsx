@@ -2,7 +2,7 @@
 import { requestOverride, toast } from '../../app';
 import { Button, Modal } from '../../ui';
 import { useCart } from './cart';
-import { isOnlineOrder, shelveOnline } from './online-orders';
+import { setAside } from './set-aside';
 
 export interface TicketActionsProps {
   open: boolean;
@@ -22,11 +22,11 @@ export function TicketActions({ open, onClose, empty, onDiscount, onPark }: Tick
   };
 
   async function clearTicket() {
-    const { lines, orderId, clear } = useCart.getState();
+    const { lines, clear } = useCart.getState();
     if (lines.length > FREE_TO_CLEAR && !(await requestOverride('Clearing a ticket of 4+ lines'))) {
       return;
     }
-    if (isOnlineOrder(orderId)) await shelveOnline(orderId);
+    if (!(await setAside())) return;
     clear();
     onClose();
     toast.info('Ticket cleared.');

@@ -9,6 +9,7 @@ import { useToasts } from '../../app/toasts';
 import { clearIfSettled, EMPTY_TOTALS, useCart } from './cart';
 import { parkTicket } from './park';
 import { readQty } from './quantity';
+import { setAside } from './set-aside';
 
 let till: TestTill;
 let tokens: ShopTokens;
@@ -167,6 +168,9 @@ it('parks a ticket and takes it back with its discount and with what was paid', 
     orderDiscountPct: 0,
     totals: { total: 19.8 },
   });
+  // With money on it, it must be found again after the register was cleared.
+  expect(await setAside()).toBe(true);
+  expect(await till.ask('orders:held', null, tokens.cashier)).toMatchObject([{ id: orderId }]);
 
   await till.ask('orders:tender', { orderId, method: 'cash', amount: 14.8 }, tokens.cashier);
   await clearIfSettled('another order');
