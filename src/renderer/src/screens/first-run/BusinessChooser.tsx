@@ -1,7 +1,7 @@
 // Settles which of the owner's businesses this till runs.
 import { useCallback, useEffect, useState } from 'react';
 import type { OwnerShop } from '../../../../shared/routes/account';
-import { ownerSignedOut, setOwnerSignedOut, toast, useApp } from '../../app';
+import { confirm, ownerSignedOut, setOwnerSignedOut, toast, useApp } from '../../app';
 import { api } from '../../lib/api';
 import { SignInPage } from '../sign-in/SignInPage';
 import { AccountForm } from './AccountForm';
@@ -93,6 +93,16 @@ export function BusinessChooser() {
   }
 
   async function signOut(): Promise<void> {
+    const sure =
+      !hasOpenBusiness ||
+      (await confirm({
+        title: 'Sign the owner out of this till?',
+        message:
+          'Nobody can sell here until the owner has signed in again, and that needs the internet.',
+        confirmLabel: 'Sign out',
+        tone: 'danger',
+      }));
+    if (!sure) return;
     try {
       await api.account.signOut();
       askOwner();
