@@ -60,6 +60,7 @@ export const ProductTile = memo(function ProductTile(props: ProductTileProps) {
     <button
       type="button"
       tabIndex={tabStop ? 0 : -1}
+      data-ring={taps > 0 ? taps % 2 : undefined}
       onClick={tap}
       className={cx(
         'control relative flex h-full w-full flex-col rounded-tile border border-line bg-surface p-2.5 text-left shadow-card',
@@ -121,7 +122,6 @@ export const ProductTile = memo(function ProductTile(props: ProductTileProps) {
           <Icon name="plus" size={15} strokeWidth={2.4} />
         </span>
       </span>
-      {taps > 0 && <span key={taps} aria-hidden="true" className="tile-ring" />}
     </button>
   );
 });
