@@ -52,6 +52,8 @@ test('by keyboard alone, from the sign-in to the bill on paper and the goods off
   await page.keyboard.type(OWNER_PIN);
   await button('Place Order').waitFor();
   await scan();
+  // The button takes no key before there is something to pay.
+  await page.getByText('1 item', { exact: true }).waitFor();
   const cash = page.getByRole('button', { name: 'Cash', pressed: true });
   await button('Place Order').press('Enter');
   await cash.waitFor();

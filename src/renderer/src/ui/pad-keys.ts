@@ -1,5 +1,5 @@
 // What the number pad's keys do, pressed on the screen or on a keyboard.
-import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
+import { type RefObject, useLayoutEffect, useRef } from 'react';
 import { takesKeys } from './overlays';
 
 export type PadVariant = 'amount' | 'pin' | 'integer';
@@ -71,7 +71,8 @@ export function usePadKeys(
     }
   }).current;
 
-  useEffect(() => {
+  // Before the pad is seen: the first key of a quick hand counts.
+  useLayoutEffect(() => {
     let tabbed = false;
     const listen = (event: KeyboardEvent) => {
       if (event.key === 'Tab') tabbed = true;

@@ -1,5 +1,6 @@
 // Finding a product: by typing, by scanning, by category, by its picture.
 import { memo, useCallback, useDeferredValue, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import type { Product } from '../../../../shared/routes/catalog';
 import { toast, useApp } from '../../app';
 import { api } from '../../lib/api';
@@ -54,14 +55,15 @@ export function ProductGrid({ onPick, onOpenScanner, busy }: ProductGridProps) {
       shown ?? (await findProducts({ businessType, categoryId, term }).catch(() => null));
     const [only, ...others] = found ?? [];
     if (only && others.length === 0) return onPick(only);
+    if (box.current?.value === '') {
+      // Selected in the same moment, so that the next scan takes its place as a whole.
+      flushSync(() => setSearch(term));
+      box.current.select();
+    }
     if (found?.length === 0) {
       const detail = 'Check the code, or add the product from the Stock screen.';
       toast.warn(`Nothing matches “${term}”.`, detail);
     }
-    if (box.current?.value !== '') return;
-    setSearch(term);
-    // Selected, so that the next scan takes its place.
-    requestAnimationFrame(() => box.current?.select());
   }
 
   return (

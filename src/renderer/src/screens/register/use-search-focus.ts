@@ -1,5 +1,5 @@
 // Keeps the search box ready for a scanner, which types like a keyboard wherever the focus is.
-import { type RefObject, useEffect } from 'react';
+import { type RefObject, useEffect, useLayoutEffect } from 'react';
 import { takesKeys } from '../../ui';
 
 const FIRST_FOCUS_MS = 150;
@@ -29,7 +29,8 @@ export function useSearchFocus(box: RefObject<HTMLInputElement | null>, busy = f
     return () => clearTimeout(timer);
   }, [box, busy]);
 
-  useEffect(() => {
+  // Before the register is seen, so that no character of a scan is lost.
+  useLayoutEffect(() => {
     // On the next turn: the press itself moves the focus first.
     const release = () => setTimeout(() => focusUnasked(box.current));
     const key = (event: KeyboardEvent) => {
