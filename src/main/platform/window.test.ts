@@ -230,7 +230,8 @@ it('lets nothing out to the network and stays where it is', async () => {
   }, outsideAddress);
   // Sockets and calls are no requests: the browser itself must refuse them, whatever the page's policy.
   await window.session.send('Page.setBypassCSP', { enabled: true });
-  await page.reload();
+  // The refused way out may still be under way, and then it ends the first try.
+  await vi.waitFor(() => page.reload(), { timeout: 15_000 });
   await page.evaluate(async (host) => {
     await new Promise((done) => {
       const socket = new WebSocket(`ws://${host}/bare`);
