@@ -6,6 +6,7 @@ import { defineConfig } from 'vite';
 export default defineConfig({
   root: 'src/renderer',
   base: './',
+  resolve: { tsconfigPaths: true },
   plugins: [react(), tailwindcss()],
   build: {
     outDir: '../../out/renderer',

@@ -3,11 +3,12 @@ import { defineConfig } from 'vite';
 
 export default defineConfig({
   publicDir: false,
+  resolve: { tsconfigPaths: true },
   build: {
     ssr: 'src/main/index.ts',
     outDir: 'out/main',
     emptyOutDir: true,
-    target: 'node20',
+    target: 'node22',
     sourcemap: true,
     rollupOptions: { output: { format: 'es', entryFileNames: 'index.js' } },
   },

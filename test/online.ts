@@ -1,6 +1,6 @@
 // A till beside the practice vendor server, and owners who open their businesses on it.
-import type { BusinessType } from '../src/shared/business';
-import type { OwnerShop } from '../src/shared/routes/account';
+import type { BusinessType } from '@shared/business';
+import type { OwnerShop } from '@shared/routes/account';
 import { startVendorServer, type VendorServer } from '../tools/vendor-server/index.mjs';
 import { startTill, type TestTill } from './till';
 

@@ -1,5 +1,5 @@
 // A shop that is open for business: set up, with its people signed in.
-import type { SetupInput } from '../src/shared/routes/setup';
+import type { SetupInput } from '@shared/routes/setup';
 import type { TestTill } from './till';
 
 export const PINS = { admin: '1111', cashier: '2222', manager: '3333' } as const;

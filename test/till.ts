@@ -4,11 +4,11 @@ import { existsSync } from 'node:fs';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import type { ApiReply, PayloadOf, ResponseOf, RouteName } from '@shared/routes';
 import type { Page } from 'playwright-core';
 import { dispatch } from '../src/main/dispatcher';
 import { appDir, quit } from '../src/main/platform/app';
 import { currentWindow, start } from '../src/main/start';
-import type { AnswerOf, ApiReply, PayloadOf, RouteName } from '../src/shared/routes';
 
 export interface TestTill {
   /** The folder that holds everything lasting of this till. */
@@ -18,13 +18,13 @@ export interface TestTill {
     route: Name,
     payload?: PayloadOf<Name> | null,
     token?: string | null,
-  ): Promise<ApiReply<AnswerOf<Name>>>;
+  ): Promise<ApiReply<ResponseOf<Name>>>;
   /** One request that must succeed: its answer, or the refusal as an error. */
   ask<Name extends RouteName>(
     route: Name,
     payload?: PayloadOf<Name> | null,
     token?: string | null,
-  ): Promise<AnswerOf<Name>>;
+  ): Promise<ResponseOf<Name>>;
   /** The real window's page, with `window: true`. */
   page: Page;
   /** The whole quit sequence. A folder that the till made for itself goes with it. */

@@ -1,13 +1,13 @@
 // The one way from the window to a handler: every request passes the same checks, in the same order.
-import { hasRole, type Role } from '../shared/roles';
-import type { AnswerOf, ApiReply, PayloadOf, RefusalCode, RouteName } from '../shared/routes';
-import type { User } from '../shared/routes/staff';
-import { isRecord } from '../shared/values';
-import { failureText } from './failure';
+import { hasRole, type Role } from '@shared/roles';
+import type { ApiReply, PayloadOf, RefusalCode, ResponseOf, RouteName } from '@shared/routes';
+import type { User } from '@shared/routes/staff';
+import { isRecord } from '@shared/values';
 import type { TillWindow } from './platform/window';
-import { inBranch } from './services/accounts/active-branch';
 import { listBranches } from './services/accounts/branches';
 import { resolveSession, sessionBranch } from './services/accounts/sessions';
+import { inBranch } from './services/core/active-branch';
+import { failureText } from './services/core/failure';
 
 export interface RequestContext {
   user: User | null;
@@ -37,7 +37,7 @@ export function route<Name extends RouteName>(
   handler: (
     payload: PayloadOf<Name>,
     context: RequestContext,
-  ) => AnswerOf<Name> | Promise<AnswerOf<Name>>,
+  ) => ResponseOf<Name> | Promise<ResponseOf<Name>>,
   { minRole = 'cashier' }: { minRole?: Role | null } = {},
 ): void {
   routes.set(name, { handler, minRole });

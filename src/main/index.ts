@@ -1,7 +1,7 @@
 // The program: reads its command line, starts the till and ends with it.
 import { parseArgs } from 'node:util';
-import { failureText } from './failure';
 import { onQuitDone, quit } from './platform/app';
+import { failureText } from './services/core/failure';
 import { start } from './start';
 
 const { values } = parseArgs({

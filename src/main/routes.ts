@@ -5,4 +5,5 @@ import './services/documents/routes';
 import './services/floor/routes';
 import './services/online/routes';
 import './services/sales/routes';
-import './system-routes';
+import './services/setup/routes';
+import './services/system/routes';

@@ -1,14 +1,15 @@
 // Starts the till in order, and ends it in order.
-import { inBackground } from './background';
+
 import { backupNow } from './database/backup';
 import { allowDatabases, closeDb, getDb, mediaDir } from './database/store';
 import { registerIpc, serveWindow, unregisterIpc } from './dispatcher';
-import { failureText } from './failure';
 import { configureShell, onBeforeQuit, quit, type ShellOptions } from './platform/app';
 import { lockInstance, releaseInstance } from './platform/instance';
 import { closePages } from './platform/pages';
 import { openSecrets } from './platform/secrets';
 import { openWindow, type TillWindow } from './platform/window';
+import { inBackground } from './services/core/background';
+import { failureText } from './services/core/failure';
 import { preparePrinting } from './services/documents/print';
 import './routes';
 

@@ -1,8 +1,8 @@
 // What is sold in the rows of this folder.
 
-import { newLineId } from '../../src/renderer/src/screens/register/lines';
-import type { Product } from '../../src/shared/routes/catalog';
-import type { CartLine, Order } from '../../src/shared/routes/orders';
+import type { Product } from '@shared/routes/catalog';
+import type { CartLine, Order } from '@shared/routes/orders';
+import { newLineId } from '../../src/renderer/src/features/cart/lines';
 import type { ShopTokens } from '../../test/shop';
 import type { TestTill } from '../../test/till';
 

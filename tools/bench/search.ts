@@ -1,7 +1,7 @@
 // Finding products among 20,000, against the leanest statements that answer the same.
 
+import type { Product, ProductQuery } from '@shared/routes/catalog';
 import { getDb } from '../../src/main/database/store';
-import type { Product, ProductQuery } from '../../src/shared/routes/catalog';
 import { openShop } from '../../test/shop';
 import { startTill } from '../../test/till';
 import { compare, report } from './harness';

@@ -13,8 +13,8 @@ import {
   writeFileSync,
 } from 'node:fs';
 import { join } from 'node:path';
+import { isRecord } from '@shared/values';
 import Database from 'better-sqlite3';
-import { isRecord } from '../../shared/values';
 import { userDataDir } from '../platform/app';
 import { MIGRATIONS } from './migrations';
 

@@ -5,7 +5,7 @@ import Database from 'better-sqlite3';
 import { expect, test } from 'vitest';
 import { signIn } from '../../../test/shop';
 import { startTill } from '../../../test/till';
-import { hashSecret } from '../services/accounts/credentials';
+import { hashSecret } from '../services/core/credentials';
 import { MIGRATIONS } from './migrations';
 import { getDb } from './store';
 

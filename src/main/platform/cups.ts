@@ -1,5 +1,5 @@
 // Printing on Linux and macOS.
-import { type PaperSize, SHEETS } from '../../shared/paper';
+import { type PaperSize, SHEETS } from '@shared/paper';
 import { NO_PRINTER, type Printer, type PrintJob } from './print-job';
 import { type RunOptions, run } from './run';
 

@@ -1,5 +1,5 @@
 // File dialogs over the till's window.
-import type { FileFilter } from '../../shared/routes/sys';
+import type { FileFilter } from '@shared/routes/sys';
 import { shellOptions } from './app';
 import type { Session } from './connection';
 import { askSystem } from './system-dialogs';

@@ -1,7 +1,7 @@
 // Hidden pages: documents are laid out, measured, photographed and turned into PDF here.
 import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
-import { MM_PER_INCH, type PaperSize } from '../../shared/paper';
+import { MM_PER_INCH, type PaperSize } from '@shared/paper';
 import { userDataDir } from './app';
 import { type Browser, startBrowser } from './browser';
 import type { Session } from './connection';

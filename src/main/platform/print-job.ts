@@ -1,5 +1,5 @@
 // What is said about a print, whichever print service the computer has.
-import type { PaperSize } from '../../shared/paper';
+import type { PaperSize } from '@shared/paper';
 
 export interface Printer {
   name: string;

@@ -1,10 +1,10 @@
 // The shape of one request: what travels to the main process and what comes back.
-export interface Call<Payload, Answer> {
+export interface Call<Payload, Result> {
   payload: Payload;
-  answer: Answer;
+  response: Result;
 }
 
 export type RefusalCode = 'UPDATE_INSTALLING' | 'NO_SESSION' | 'FORBIDDEN';
 
-export type ApiReply<Answer = unknown> =
-  { ok: true; data: Answer } | { ok: false; error: string; code?: RefusalCode };
+export type ApiReply<Result = unknown> =
+  { ok: true; data: Result } | { ok: false; error: string; code?: RefusalCode };

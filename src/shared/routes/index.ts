@@ -44,6 +44,6 @@ export interface Routes
 
 export type RouteName = keyof Routes;
 export type PayloadOf<Name extends RouteName> = Routes[Name]['payload'];
-export type AnswerOf<Name extends RouteName> = Routes[Name]['answer'];
+export type ResponseOf<Name extends RouteName> = Routes[Name]['response'];
 
 export type { ApiReply, Call, RefusalCode } from './call';

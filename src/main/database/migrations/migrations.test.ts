@@ -2,7 +2,7 @@
 import Database from 'better-sqlite3';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { runMigrations } from '../store';
-import { MIGRATIONS } from './index';
+import { MIGRATIONS } from '.';
 import { LIVE_TABLES, type LiveTable, rootFor } from './shared-tables';
 
 let db: Database.Database;

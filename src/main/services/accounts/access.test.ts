@@ -1,10 +1,10 @@
 import { setImmediate } from 'node:timers/promises';
+import type { RouteName } from '@shared/routes';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { openShop, signIn } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
-import type { RouteName } from '../../../shared/routes';
 import { routes } from '../../dispatcher';
-import { currentBranch } from './active-branch';
+import { currentBranch } from '../core/active-branch';
 import { loginVerifiedOwner, provisionOwner } from './override';
 
 /** The requests of this area, under the lowest role that may send them. */

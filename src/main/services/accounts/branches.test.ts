@@ -1,8 +1,8 @@
+import type { Branch } from '@shared/routes/branches';
+import type { User } from '@shared/routes/staff';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { openShop, PINS, type ShopTokens } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
-import type { Branch } from '../../../shared/routes/branches';
-import type { User } from '../../../shared/routes/staff';
 import { getDb } from '../../database/store';
 import { loginVerifiedOwner, provisionOwner } from './override';
 

@@ -1,12 +1,13 @@
 // The branches of the business, and who may sign in to which.
+
+import type { Branch, BranchDeleteCheck } from '@shared/routes/branches';
 import type Database from 'better-sqlite3';
-import type { Branch, BranchDeleteCheck } from '../../../shared/routes/branches';
 import { sql, transaction } from '../../database/sql';
 import { getDb } from '../../database/store';
-import { PRIMARY } from './active-branch';
-import { audit } from './audit';
-import { id as newId } from './credentials';
-import { getSetting, setSettings } from './settings';
+import { PRIMARY } from '../core/active-branch';
+import { audit } from '../core/audit';
+import { id as newId } from '../core/credentials';
+import { getSetting, setSettings } from '../core/settings';
 
 const UNKNOWN = 'Choose a valid branch.';
 const DUPLICATE = 'A branch with this name already exists.';

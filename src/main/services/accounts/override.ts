@@ -1,10 +1,10 @@
 // Acting with more authority than the signed-in person: a manager's PIN, or the owner's online account.
-import { hasRole } from '../../../shared/roles';
-import type { OverrideResult, SignInResult } from '../../../shared/routes/auth';
-import type { User } from '../../../shared/routes/staff';
+import { hasRole } from '@shared/roles';
+import type { OverrideResult, SignInResult } from '@shared/routes/auth';
+import type { User } from '@shared/routes/staff';
 import { sql } from '../../database/sql';
-import { audit } from './audit';
-import { hashSecret, randomToken } from './credentials';
+import { audit } from '../core/audit';
+import { hashSecret, randomToken } from '../core/credentials';
 import { openSession } from './sessions';
 import { findByPin, pinGuardFailed, pinGuardPaused, pinGuardSucceeded } from './sign-in';
 import { activeRows, toUser, type UserRow, userRow } from './users';

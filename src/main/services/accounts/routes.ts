@@ -1,10 +1,12 @@
 // The requests of the accounts area: signing in, staff, branches, settings, set-up and the log.
-import type { StaffInput, User } from '../../../shared/routes/staff';
-import { inBackground } from '../../background';
+import type { StaffInput, User } from '@shared/routes/staff';
 import { ADMIN, MANAGER, OPEN, OWNER, type RequestContext, route, uid } from '../../dispatcher';
-import { pushOwnerPhoto } from '../online/owner-photo';
-import { notifyVendor } from '../online/requests';
-import { audit, recentAudit, sentFields } from './audit';
+import { audit, recentAudit, sentFields } from '../core/audit';
+import { inBackground } from '../core/background';
+import { getSettings, setSettings } from '../core/settings';
+import { encryptionAvailable } from '../core/vault';
+import { pushOwnerPhoto } from '../vendor/owner-photo';
+import { notifyVendor } from '../vendor/requests';
 import {
   branchDeleteCheck,
   branchUsers,
@@ -15,8 +17,6 @@ import {
 } from './branches';
 import { authorizeOverride } from './override';
 import { logout, revokeBranchSessions, sessionBranch, userCount } from './sessions';
-import { getSettings, setSettings } from './settings';
-import { completeSetup, switchMode } from './setup';
 import { loginWithPassword, loginWithPin } from './sign-in';
 import {
   accountFootprint,
@@ -27,7 +27,6 @@ import {
   updateUser,
 } from './staff';
 import { createUserAuthorised, mayGiveRole, mayManage } from './staff-rights';
-import { encryptionAvailable } from './vault';
 
 /** The whole account of whoever acts, where their rank matters too. */
 function actorOf(context: RequestContext): User {
@@ -157,12 +156,5 @@ route('settings:theme', (payload, context) => {
   return settings;
 });
 route('settings:secureAvailable', () => encryptionAvailable(), OPEN);
-
-route('setup:complete', (input) => completeSetup(input), OPEN);
-route(
-  'setup:switchMode',
-  ({ businessType }, context) => switchMode(businessType, uid(context)),
-  ADMIN,
-);
 
 route('reports:audit', (payload) => recentAudit(payload?.limit), MANAGER);

@@ -1,11 +1,11 @@
 // Who is signed in on this till. Sessions live in memory and end with the process.
-import type { Session } from '../../../shared/routes/auth';
-import type { User } from '../../../shared/routes/staff';
+import type { Session } from '@shared/routes/auth';
+import type { User } from '@shared/routes/staff';
 import { sql } from '../../database/sql';
-import { cleanBranch, PRIMARY } from './active-branch';
-import { audit } from './audit';
+import { cleanBranch, PRIMARY } from '../core/active-branch';
+import { audit } from '../core/audit';
+import { randomToken } from '../core/credentials';
 import { listBranches } from './branches';
-import { randomToken } from './credentials';
 import { getUser } from './users';
 
 interface StaffSession {

@@ -1,7 +1,7 @@
+import type { User } from '@shared/routes/staff';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { openShop, PINS, type ShopTokens } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
-import type { User } from '../../../shared/routes/staff';
 import { getDb } from '../../database/store';
 import { loginVerifiedOwner, provisionOwner } from './override';
 

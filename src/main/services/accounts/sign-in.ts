@@ -1,11 +1,11 @@
 // Signing in with a PIN or a password, and the two guards against guessing.
-import type { Refusal, SignInResult } from '../../../shared/routes/auth';
+import type { Refusal, SignInResult } from '@shared/routes/auth';
 import { sql } from '../../database/sql';
-import { audit } from './audit';
+import { audit } from '../core/audit';
+import { verifySecret } from '../core/credentials';
+import { readStored, writeStored } from '../core/settings';
 import { branchUsers } from './branches';
-import { verifySecret } from './credentials';
 import { openSession } from './sessions';
-import { readStored, writeStored } from './settings';
 import { activeRows, toUser, type UserRow, userRow } from './users';
 
 const MAX_FAILED = 5;

@@ -1,7 +1,7 @@
 // Whose account somebody may touch: never one that ranks above their own.
-import { hasRole, isRole } from '../../../shared/roles';
-import type { StaffInput, User } from '../../../shared/routes/staff';
-import { failureText } from '../../failure';
+import { hasRole, isRole } from '@shared/roles';
+import type { StaffInput, User } from '@shared/routes/staff';
+import { failureText } from '../core/failure';
 import { authorizeOverride } from './override';
 import { createUser } from './staff';
 import { userRow } from './users';

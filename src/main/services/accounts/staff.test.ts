@@ -1,8 +1,8 @@
+import type { BusinessType } from '@shared/business';
+import type { StaffInput, StaffPatch, User } from '@shared/routes/staff';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { openShop, PINS, type ShopTokens, signIn } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
-import type { BusinessType } from '../../../shared/business';
-import type { StaffInput, StaffPatch, User } from '../../../shared/routes/staff';
 import { loginVerifiedOwner, provisionOwner } from './override';
 
 const LAST = 'You cannot deactivate the last administrator.';

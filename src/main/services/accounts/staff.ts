@@ -1,12 +1,12 @@
 // Staff accounts: creating, listing, changing, switching off and deleting them.
-import { isRole, type Role } from '../../../shared/roles';
-import type { AccountFootprint, StaffInput, StaffPatch, User } from '../../../shared/routes/staff';
+import { isRole, type Role } from '@shared/roles';
+import type { AccountFootprint, StaffInput, StaffPatch, User } from '@shared/routes/staff';
 import { sql } from '../../database/sql';
-import { audit, sentFields } from './audit';
+import { audit, sentFields } from '../core/audit';
+import { hashSecret, id as newId, verifySecret } from '../core/credentials';
+import { getSetting } from '../core/settings';
 import { validateBranch } from './branches';
-import { hashSecret, id as newId, verifySecret } from './credentials';
 import { revokeUserSessions } from './sessions';
-import { getSetting } from './settings';
 import { activeRows, toUser, type UserRow, userRow } from './users';
 
 const LAST_ADMIN = 'You cannot deactivate the last administrator.';

@@ -1,6 +1,6 @@
 // The accounts as the database holds them, and as everyone else sees them.
-import type { Role } from '../../../shared/roles';
-import type { User } from '../../../shared/routes/staff';
+import type { Role } from '@shared/roles';
+import type { User } from '@shared/routes/staff';
 import { sql } from '../../database/sql';
 
 export interface UserRow {

@@ -1,8 +1,8 @@
 // What the shop has to look at: goods that run out and goods that expire.
-import { daysUntil, EXPIRY_WARN_DAYS, isoDay } from '../../../shared/expiry';
-import type { Product, StockAlerts } from '../../../shared/routes/catalog';
+import { daysUntil, EXPIRY_WARN_DAYS, isoDay } from '@shared/expiry';
+import type { Product, StockAlerts } from '@shared/routes/catalog';
 import { sql } from '../../database/sql';
-import { currentBranch } from '../accounts/active-branch';
+import { currentBranch } from '../core/active-branch';
 import { SOLD_HERE, stockExpr } from './branch-view';
 import { readProducts, selectProduct } from './product-row';
 

@@ -1,10 +1,10 @@
 // Stock in batches: each delivery keeps its own expiry date, and what expires first leaves first.
-import { cleanExpiry } from '../../../shared/expiry';
-import type { StockBatch } from '../../../shared/routes/stock';
+import { cleanExpiry } from '@shared/expiry';
+import type { StockBatch } from '@shared/routes/stock';
 import { sql, transaction } from '../../database/sql';
-import { currentBranch, moveBranch } from '../accounts/active-branch';
-import { audit } from '../accounts/audit';
-import { id } from '../accounts/credentials';
+import { currentBranch, moveBranch } from '../core/active-branch';
+import { audit } from '../core/audit';
+import { id } from '../core/credentials';
 import { stockExpr } from './branch-view';
 
 /** Less than this is no difference: stock figures are sums of fractions. */

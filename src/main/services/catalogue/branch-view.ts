@@ -1,5 +1,5 @@
 // How a query on products `p` looks at the catalogue from one branch, whose id it binds as @branch.
-import { PRIMARY } from '../accounts/active-branch';
+import { PRIMARY } from '../core/active-branch';
 
 /** True for the products that the branch sells. */
 export const SOLD_HERE = '(p.branch_id IS NULL OR p.branch_id = @branch)';

@@ -1,12 +1,12 @@
 // The categories that group the shop's products.
-import type { BusinessType } from '../../../shared/business';
-import type { Category, CategoryInput } from '../../../shared/routes/catalog';
-import { trimmed } from '../../../shared/values';
+import type { BusinessType } from '@shared/business';
+import type { Category, CategoryInput } from '@shared/routes/catalog';
+import { trimmed } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
-import { currentBranch } from '../accounts/active-branch';
-import { audit } from '../accounts/audit';
-import { id } from '../accounts/credentials';
-import { catalogChanged } from '../online/queue';
+import { currentBranch } from '../core/active-branch';
+import { audit } from '../core/audit';
+import { id } from '../core/credentials';
+import { catalogChanged } from '../core/outbox';
 import { SOLD_HERE, stockExpr } from './branch-view';
 
 /** The categories of the business type and those of every type, as the branch of the request stands. */

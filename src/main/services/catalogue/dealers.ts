@@ -1,8 +1,8 @@
 // What the shop buys from each dealer and how it sells. A dealer is a name on products, not a record.
-import { cleanDealer } from '../../../shared/dealer';
-import type { DealerProductRow, DealerReport, DealerRow } from '../../../shared/routes/dealers';
+import { cleanDealer } from '@shared/dealer';
+import type { DealerProductRow, DealerReport, DealerRow } from '@shared/routes/dealers';
 import { sql } from '../../database/sql';
-import { currentBranch } from '../accounts/active-branch';
+import { currentBranch } from '../core/active-branch';
 import { SOLD_HERE, stockExpr } from './branch-view';
 import { CUSTOM_PRICE_SKU } from './products';
 

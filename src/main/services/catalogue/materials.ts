@@ -1,5 +1,5 @@
 // Recipes: the materials that a service uses up when it is sold.
-import type { RecipeLine } from '../../../shared/routes/catalog';
+import type { RecipeLine } from '@shared/routes/catalog';
 
 const MAX_LINES = 20;
 const MAX_QTY = 1_000_000;

@@ -1,9 +1,9 @@
 // Modifier groups: the choices the register offers on a product, such as the size of a cup.
-import type { Modifier, ModifierGroup, ModifierGroupInput } from '../../../shared/routes/catalog';
+import type { Modifier, ModifierGroup, ModifierGroupInput } from '@shared/routes/catalog';
 import { sql, transaction } from '../../database/sql';
-import { audit } from '../accounts/audit';
-import { id } from '../accounts/credentials';
-import { catalogChanged } from '../online/queue';
+import { audit } from '../core/audit';
+import { id } from '../core/credentials';
+import { catalogChanged } from '../core/outbox';
 
 export function listModifierGroups(): ModifierGroup[] {
   const groups = sql<Omit<ModifierGroup, 'modifiers'>>(

@@ -1,11 +1,11 @@
 // Finds each photo file's product by its name, and gives the products their photos.
-import type { Product } from '../../../shared/routes/catalog';
-import type { ImageApplyResult, ImageMatch, ImagePair } from '../../../shared/routes/media';
+import type { Product } from '@shared/routes/catalog';
+import type { ImageApplyResult, ImageMatch, ImagePair } from '@shared/routes/media';
 import { sql, transaction } from '../../database/sql';
 import { getDb } from '../../database/store';
-import { failureText } from '../../failure';
-import { audit } from '../accounts/audit';
-import { catalogChanged } from '../online/queue';
+import { audit } from '../core/audit';
+import { failureText } from '../core/failure';
+import { catalogChanged } from '../core/outbox';
 import { removeImage, saveProductImage } from './picture-files';
 import { getProduct } from './product-row';
 import { listProducts } from './products';

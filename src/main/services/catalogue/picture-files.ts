@@ -2,7 +2,7 @@
 import { existsSync, rmSync } from 'node:fs';
 import { readFile, stat, writeFile } from 'node:fs/promises';
 import { extname, join, resolve, sep } from 'node:path';
-import { IMAGE_UPLOAD_MAX_BYTES } from '../../../shared/pictures';
+import { IMAGE_UPLOAD_MAX_BYTES } from '@shared/pictures';
 import { mediaDir } from '../../database/store';
 import { fitImage } from './picture-fit';
 

@@ -1,5 +1,5 @@
 // Shrinks a picture until it fits the size that the till stores.
-import { IMAGE_MAX_BYTES } from '../../../shared/pictures';
+import { IMAGE_MAX_BYTES } from '@shared/pictures';
 import { type PictureFacts, readPicture, readPixels, resizePicture } from '../../platform/pictures';
 
 const SIDES = [1600, 1280, 1024, 800, 640, 512, 400, 320, 240];

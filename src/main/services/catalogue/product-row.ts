@@ -1,9 +1,9 @@
 // One product as a branch sees it: the statement that reads it and the record made of its row.
-import { parseJewel } from '../../../shared/jewellery';
-import type { Product } from '../../../shared/routes/catalog';
-import { cleanWarranty } from '../../../shared/warranty';
+import { parseJewel } from '@shared/jewellery';
+import type { Product } from '@shared/routes/catalog';
+import { cleanWarranty } from '@shared/warranty';
 import { sql } from '../../database/sql';
-import { currentBranch } from '../accounts/active-branch';
+import { currentBranch } from '../core/active-branch';
 import { stockExpr } from './branch-view';
 import { parseRecipe } from './materials';
 import { priced } from './rates';

@@ -1,15 +1,15 @@
 // Saving a product. An absent field falls back or stays as it was, each by its own rule.
-import { cleanDealer } from '../../../shared/dealer';
-import { cleanExpiry } from '../../../shared/expiry';
-import { jewelJson } from '../../../shared/jewellery';
-import type { Product, ProductInput } from '../../../shared/routes/catalog';
-import { trimmed } from '../../../shared/values';
-import { cleanWarranty } from '../../../shared/warranty';
+import { cleanDealer } from '@shared/dealer';
+import { cleanExpiry } from '@shared/expiry';
+import { jewelJson } from '@shared/jewellery';
+import type { Product, ProductInput } from '@shared/routes/catalog';
+import { trimmed } from '@shared/values';
+import { cleanWarranty } from '@shared/warranty';
 import { sql, transaction } from '../../database/sql';
-import { currentBranch, PRIMARY } from '../accounts/active-branch';
-import { audit } from '../accounts/audit';
-import { id } from '../accounts/credentials';
-import { catalogChanged } from '../online/queue';
+import { currentBranch, PRIMARY } from '../core/active-branch';
+import { audit } from '../core/audit';
+import { id } from '../core/credentials';
+import { catalogChanged } from '../core/outbox';
 import { openBatches, reconcileBatches, setBatchExpiry } from './batches';
 import { recipeJson } from './materials';
 import { getProduct } from './product-row';

@@ -1,7 +1,7 @@
+import type { ProductInput, ProductQuery } from '@shared/routes/catalog';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { openShop, type ShopTokens } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
-import type { ProductInput, ProductQuery } from '../../../shared/routes/catalog';
 import { sql } from '../../database/sql';
 import { materialsUsed } from './materials';
 

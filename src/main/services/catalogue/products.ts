@@ -1,10 +1,10 @@
 // The products of the shop: finding them, listing them, taking them off sale.
-import type { Product, ProductQuery } from '../../../shared/routes/catalog';
-import { trimmed } from '../../../shared/values';
+import type { Product, ProductQuery } from '@shared/routes/catalog';
+import { trimmed } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
-import { currentBranch } from '../accounts/active-branch';
-import { audit } from '../accounts/audit';
-import { catalogChanged } from '../online/queue';
+import { currentBranch } from '../core/active-branch';
+import { audit } from '../core/audit';
+import { catalogChanged } from '../core/outbox';
 import { SOLD_HERE, stockExpr } from './branch-view';
 import { getProduct, readProducts, selectProduct } from './product-row';
 import { upsertProduct } from './product-save';

@@ -1,6 +1,6 @@
 // Jewellery pieces priced at the day's rates, which the shop keeps on products of their own.
-import { applyRates, isPiece, rateMap } from '../../../shared/jewellery';
-import type { Product } from '../../../shared/routes/catalog';
+import { applyRates, isPiece, rateMap } from '@shared/jewellery';
+import type { Product } from '@shared/routes/catalog';
 import { sql } from '../../database/sql';
 
 /** Prices the pieces of the list. Of two cards for one purity the one saved last counts. */

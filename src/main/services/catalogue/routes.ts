@@ -1,5 +1,5 @@
 // The requests for the catalogue, its pictures, its stock and its dealers.
-import type { DealerPeriod } from '../../../shared/routes/dealers';
+import type { DealerPeriod } from '@shared/routes/dealers';
 import { MANAGER, route, uid } from '../../dispatcher';
 import { lowStockProducts, stockAlerts } from './alerts';
 import { listBatches, setBatchExpiry } from './batches';

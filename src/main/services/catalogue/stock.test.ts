@@ -1,8 +1,8 @@
+import { isoDay } from '@shared/expiry';
+import type { ProductInput } from '@shared/routes/catalog';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { openShop, type ShopTokens } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
-import { isoDay } from '../../../shared/expiry';
-import type { ProductInput } from '../../../shared/routes/catalog';
 import { sql } from '../../database/sql';
 import { loginVerifiedOwner, provisionOwner } from '../accounts/override';
 

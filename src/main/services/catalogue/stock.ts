@@ -1,10 +1,10 @@
 // The stock of every product in every branch, and the journal of what moved it.
-import type { StockHistoryRow, StockLogEntry, StockLogQuery } from '../../../shared/routes/stock';
-import { trimmed } from '../../../shared/values';
+import type { StockHistoryRow, StockLogEntry, StockLogQuery } from '@shared/routes/stock';
+import { trimmed } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
-import { currentBranch, moveBranch, PRIMARY } from '../accounts/active-branch';
-import { audit } from '../accounts/audit';
-import { id } from '../accounts/credentials';
+import { currentBranch, moveBranch, PRIMARY } from '../core/active-branch';
+import { audit } from '../core/audit';
+import { id } from '../core/credentials';
 import { type BatchOptions, reconcileBatches, stockOf } from './batches';
 import { containing } from './search';
 

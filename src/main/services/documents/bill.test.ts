@@ -1,13 +1,13 @@
 import { chmodSync, writeFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
+import { DEFAULT_TEMPLATE, SLIP_TEMPLATE } from '@shared/receipt/template';
+import type { CartOrder, LineInput } from '@shared/routes/orders';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { openShop, type ShopTokens } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
-import { DEFAULT_TEMPLATE, SLIP_TEMPLATE } from '../../../shared/receipt/template';
-import type { CartOrder, LineInput } from '../../../shared/routes/orders';
 import { sql } from '../../database/sql';
 import { selectShopData } from '../../database/store';
-import { readStored } from '../accounts/settings';
+import { readStored } from '../core/settings';
 
 let till: TestTill;
 let tokens: ShopTokens;

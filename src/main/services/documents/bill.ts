@@ -1,15 +1,15 @@
 // An order as the bill that the customer takes home.
-import type { ReceiptAmount, ReceiptData, ReceiptLine } from '../../../shared/receipt/data';
-import { formatDate, join } from '../../../shared/receipt/format';
-import { renderReceipt } from '../../../shared/receipt/render';
-import { sampleReceipt } from '../../../shared/receipt/sample';
-import type { Order, OrderLine, Payment } from '../../../shared/routes/orders';
-import type { PrintOptions } from '../../../shared/routes/print';
-import { warrantyLine } from '../../../shared/warranty';
+import type { ReceiptAmount, ReceiptData, ReceiptLine } from '@shared/receipt/data';
+import { formatDate, join } from '@shared/receipt/format';
+import { renderReceipt } from '@shared/receipt/render';
+import { sampleReceipt } from '@shared/receipt/sample';
+import type { Order, OrderLine, Payment } from '@shared/routes/orders';
+import type { PrintOptions } from '@shared/routes/print';
+import { warrantyLine } from '@shared/warranty';
 import { sql } from '../../database/sql';
-import { getSettings } from '../accounts/settings';
 import { getUser } from '../accounts/users';
 import { getProduct } from '../catalogue/product-row';
+import { getSettings } from '../core/settings';
 import { requireOrder } from '../sales/orders';
 import { itemTaxLines, taxNumberLabel, taxRows } from '../sales/totals';
 import { designOf } from './design';

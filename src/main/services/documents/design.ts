@@ -1,10 +1,10 @@
 // The shop's one bill design.
 
-import type { ReceiptTemplate } from '../../../shared/receipt/template';
-import { DEFAULT_TEMPLATE, normalizeTemplate } from '../../../shared/receipt/template';
+import type { ReceiptTemplate } from '@shared/receipt/template';
+import { DEFAULT_TEMPLATE, normalizeTemplate } from '@shared/receipt/template';
 import { transaction } from '../../database/sql';
-import { audit } from '../accounts/audit';
-import { getSetting, setSettings, writeStored } from '../accounts/settings';
+import { audit } from '../core/audit';
+import { getSetting, setSettings, writeStored } from '../core/settings';
 
 export const getTemplate = (): ReceiptTemplate => normalizeTemplate(getSetting('receiptTemplate'));
 

@@ -1,8 +1,8 @@
 // What a page carries inside it: the shop's logo and the bill's typeface. A hidden page loads nothing else.
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
-import { receiptFontCss } from '../../../shared/receipt/style';
-import { extensionOf, findPicture, PICTURE_TYPES } from '../online/files';
+import { receiptFontCss } from '@shared/receipt/style';
+import { extensionOf, findPicture, PICTURE_TYPES } from '../vendor/files';
 
 const TYPES: typeof PICTURE_TYPES = { ...PICTURE_TYPES, '.gif': 'image/gif' };
 

@@ -1,11 +1,11 @@
 // A quotation: a cart in the shop's bill design, before anybody has paid or sent it.
 import { randomBytes } from 'node:crypto';
-import type { ReceiptLine } from '../../../shared/receipt/data';
-import { renderReceipt } from '../../../shared/receipt/render';
-import { normalizeTemplate } from '../../../shared/receipt/template';
-import type { LineInput, OrderTotals } from '../../../shared/routes/orders';
-import type { EstimateInput } from '../../../shared/routes/print';
-import { getSettings } from '../accounts/settings';
+import type { ReceiptLine } from '@shared/receipt/data';
+import { renderReceipt } from '@shared/receipt/render';
+import { normalizeTemplate } from '@shared/receipt/template';
+import type { LineInput, OrderTotals } from '@shared/routes/orders';
+import type { EstimateInput } from '@shared/routes/print';
+import { getSettings } from '../core/settings';
 import { cartTaxLines, computeTotals, lineAmount, taxRows } from '../sales/totals';
 import { partyLines, shopHead, skuOf } from './bill';
 import { getTemplate } from './design';

@@ -1,8 +1,8 @@
 // What the kitchen is to make of an order: no prices, no customer.
-import { esc } from '../../../shared/receipt/format';
-import { paperWidthMm } from '../../../shared/receipt/template';
-import type { OrderLine } from '../../../shared/routes/orders';
-import type { PrintOptions } from '../../../shared/routes/print';
+import { esc } from '@shared/receipt/format';
+import { paperWidthMm } from '@shared/receipt/template';
+import type { OrderLine } from '@shared/routes/orders';
+import type { PrintOptions } from '@shared/routes/print';
 import { requireOrder } from '../sales/orders';
 import { designOf } from './design';
 

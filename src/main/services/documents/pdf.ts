@@ -1,8 +1,8 @@
 // Finished pages as PDFs, each on paper of the right size.
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { MM_PER_INCH, type PaperSize, PX_PER_MM, SHEETS } from '../../../shared/paper';
-import { paperWidthMm, type ReceiptTemplate } from '../../../shared/receipt/template';
+import { MM_PER_INCH, type PaperSize, PX_PER_MM, SHEETS } from '@shared/paper';
+import { paperWidthMm, type ReceiptTemplate } from '@shared/receipt/template';
 import { downloadsDir } from '../../platform/app';
 import { type HiddenPage, withHiddenPage } from '../../platform/pages';
 

@@ -1,7 +1,7 @@
 // Sends a finished page to paper: past the driver on a Windows receipt printer, through it anywhere else.
-import { normalizeTemplate } from '../../../shared/receipt/template';
-import type { PayloadOf } from '../../../shared/routes';
-import type { PrinterInfo, PrintOptions, PrintResult } from '../../../shared/routes/print';
+import { normalizeTemplate } from '@shared/receipt/template';
+import type { PayloadOf } from '@shared/routes';
+import type { PrinterInfo, PrintOptions, PrintResult } from '@shared/routes/print';
 import { getDb } from '../../database/store';
 import {
   defaultPrinterName,
@@ -10,8 +10,8 @@ import {
   printPdf,
   takesRawJobs,
 } from '../../platform/printers';
-import { audit } from '../accounts/audit';
-import { getSetting } from '../accounts/settings';
+import { audit } from '../core/audit';
+import { getSetting } from '../core/settings';
 import { requireHead } from '../sales/orders';
 import { previewHtml, receiptHtml } from './bill';
 import { designOf, getTemplate } from './design';

@@ -9,6 +9,8 @@ import {
 } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { basename, delimiter, dirname, join } from 'node:path';
+import type { LineInput } from '@shared/routes/orders';
+import type { EstimateInput } from '@shared/routes/print';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import {
   PRINTER_PATIENCE,
@@ -18,8 +20,6 @@ import {
 } from '../../../../test/printer';
 import { openShop, type ShopTokens } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
-import type { LineInput } from '../../../shared/routes/orders';
-import type { EstimateInput } from '../../../shared/routes/print';
 import { sql } from '../../database/sql';
 import { findBrowser } from '../../platform/browser';
 import { escposRaster, renderBill } from './raster';

@@ -1,5 +1,5 @@
 // A bill as the dots of a thermal printer, and the printer's own commands for them.
-import { PX_PER_MM } from '../../../shared/paper';
+import { PX_PER_MM } from '@shared/paper';
 import { withHiddenPage } from '../../platform/pages';
 import { sendRaw } from '../../platform/printers';
 import { contentHeight } from './pdf';

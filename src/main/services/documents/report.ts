@@ -1,10 +1,10 @@
 // A report on A4: titled sections of labels and values.
-import { SHEETS } from '../../../shared/paper';
-import { POWERED_BY } from '../../../shared/receipt/brand';
-import { esc, join } from '../../../shared/receipt/format';
-import type { ReportSection } from '../../../shared/routes/print';
+import { SHEETS } from '@shared/paper';
+import { POWERED_BY } from '@shared/receipt/brand';
+import { esc, join } from '@shared/receipt/format';
+import type { ReportSection } from '@shared/routes/print';
 import { withHiddenPage } from '../../platform/pages';
-import { getSettings } from '../accounts/settings';
+import { getSettings } from '../core/settings';
 import { receiptFonts } from './embedded';
 import { asFileName, saveToDownloads } from './pdf';
 

@@ -1,8 +1,8 @@
 // Asks housekeeping for a room that guests have left.
 import { sql, transaction } from '../../database/sql';
-import { currentBranch } from '../accounts/active-branch';
-import { id as newId } from '../accounts/credentials';
-import { getSetting } from '../accounts/settings';
+import { currentBranch } from '../core/active-branch';
+import { id as newId } from '../core/credentials';
+import { getSetting } from '../core/settings';
 import { getSpace } from './listing';
 
 /** The cleaning task of this room that nobody has approved yet, in whichever branch. */

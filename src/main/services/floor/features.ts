@@ -1,6 +1,6 @@
 // What is in a room: cleaned on the way in, read leniently on the way out.
-import type { RoomFeatures } from '../../../shared/routes/tables';
-import { isRecord, trimmed } from '../../../shared/values';
+import type { RoomFeatures } from '@shared/routes/tables';
+import { isRecord, trimmed } from '@shared/values';
 
 const MOST_COUNTED = 50;
 const MOST_EXTRAS = 30;

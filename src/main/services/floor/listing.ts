@@ -1,5 +1,5 @@
 // The floor as the screens see it: every space with its open cover, its booking and its stay.
-import { r2 } from '../../../shared/money';
+import { r2 } from '@shared/money';
 import type {
   Booking,
   FloorSummary,
@@ -8,7 +8,7 @@ import type {
   Table,
   TableSession,
   TableStatus,
-} from '../../../shared/routes/tables';
+} from '@shared/routes/tables';
 import { sql } from '../../database/sql';
 import { parseFeatures } from './features';
 

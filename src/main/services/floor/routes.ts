@@ -1,10 +1,9 @@
-// The requests for the floor, and for what a new shop starts with.
-import { ADMIN, MANAGER, OPEN, route, uid } from '../../dispatcher';
-import { getSetting } from '../accounts/settings';
-import { resetTransactions } from './clear';
+// Routes for tables and rooms.
+import { MANAGER, route, uid } from '../../dispatcher';
+import { getSetting } from '../core/settings';
+import { seedFloor } from '../setup/seed';
 import { floorSummary, listTables } from './listing';
 import { addFloors, addRun, updateMany } from './runs';
-import { hasCatalogue, seedCatalogue, seedFloor } from './seed';
 import { deleteTable, setTableStatus, upsertTable } from './tables';
 
 route('tables:list', () => listTables());
@@ -26,11 +25,3 @@ route(
   }),
   MANAGER,
 );
-
-route(
-  'setup:seed',
-  ({ businessType }, context) => seedCatalogue(businessType, uid(context)),
-  ADMIN,
-);
-route('setup:hasCatalogue', () => hasCatalogue(), OPEN);
-route('setup:resetTransactions', () => resetTransactions(), ADMIN);

@@ -5,11 +5,11 @@ import type {
   Table,
   TableInput,
   TableRunInput,
-} from '../../../shared/routes/tables';
-import { trimmed } from '../../../shared/values';
+} from '@shared/routes/tables';
+import { trimmed } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
-import { audit } from '../accounts/audit';
-import { id as newId } from '../accounts/credentials';
+import { audit } from '../core/audit';
+import { id as newId } from '../core/credentials';
 import { cleanFeatures, parseFeatures } from './features';
 import { getSpace, tablesById } from './listing';
 import { price, whole, writeSpace, zoneName } from './tables';

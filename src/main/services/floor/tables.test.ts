@@ -1,7 +1,7 @@
+import type { RoomBulkPatch, TableInput } from '@shared/routes/tables';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { openShop, type ShopTokens } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
-import type { RoomBulkPatch, TableInput } from '../../../shared/routes/tables';
 import { sql } from '../../database/sql';
 
 let till: TestTill;

@@ -4,12 +4,12 @@ import {
   type Table,
   type TableInput,
   type TableStatus,
-} from '../../../shared/routes/tables';
-import { trimmed } from '../../../shared/values';
+} from '@shared/routes/tables';
+import { trimmed } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
-import { audit } from '../accounts/audit';
-import { id as newId } from '../accounts/credentials';
-import { getSetting } from '../accounts/settings';
+import { audit } from '../core/audit';
+import { id as newId } from '../core/credentials';
+import { getSetting } from '../core/settings';
 import { openTask, queueCleaning } from './cleaning';
 import { cleanFeatures, parseFeatures } from './features';
 import { getSpace, getTable, type SpaceRow } from './listing';

@@ -2,14 +2,14 @@
 import { createHash } from 'node:crypto';
 import { existsSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { dirname, extname, join } from 'node:path';
-import { BUSINESS_PROFILES } from '../../../shared/business';
-import type { BrandingMedia } from '../../../shared/routes/account';
-import { isRecord } from '../../../shared/values';
+import { BUSINESS_PROFILES } from '@shared/business';
+import type { BrandingMedia } from '@shared/routes/account';
+import { isRecord } from '@shared/values';
 import { getDb, mediaDir } from '../../database/store';
-import { download, extensionOf, MAX_PICTURE, publicAddress, writeWhole } from './files';
-import { requireSameBusiness, serverUrl } from './link';
-import { AccountError, type Json, textOf } from './requests';
-import { openRequest } from './session';
+import { download, extensionOf, MAX_PICTURE, publicAddress, writeWhole } from '../vendor/files';
+import { requireSameBusiness, serverUrl } from '../vendor/link';
+import { AccountError, type Json, textOf } from '../vendor/requests';
+import { openRequest } from '../vendor/session';
 
 const UNAVAILABLE = 'Login media unavailable.';
 const TOO_LARGE = 'Login media too large.';

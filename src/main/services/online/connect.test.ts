@@ -19,7 +19,7 @@ import { startTill, type TestTill } from '../../../../test/till';
 import type { VendorServer } from '../../../../tools/vendor-server/index.mjs';
 import { sql } from '../../database/sql';
 import { mediaDir } from '../../database/store';
-import { hasSecret, setSecret } from '../accounts/vault';
+import { hasSecret, setSecret } from '../core/vault';
 
 let server: VendorServer;
 let till: TestTill;

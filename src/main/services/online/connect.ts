@@ -5,21 +5,21 @@ import type {
   LinkedShop,
   OwnerAccount,
   OwnerPinNeeded,
-} from '../../../shared/routes/account';
-import { isRecord } from '../../../shared/values';
+} from '@shared/routes/account';
+import { isRecord } from '@shared/values';
 import { activeShopIdentity, getDb, selectShopData } from '../../database/store';
 import { appVersion } from '../../platform/app';
-import { audit } from '../accounts/audit';
 import { authorizeOverride } from '../accounts/override';
 import { clearSessions } from '../accounts/sessions';
-import { getSettings, readStored } from '../accounts/settings';
-import { requireEncryption } from '../accounts/vault';
-import { requireSameBusiness, saveVendorLink, serverUrl, vendorCredentials } from './link';
+import { audit } from '../core/audit';
+import { deviceId } from '../core/outbox';
+import { getSettings, readStored } from '../core/settings';
+import { requireEncryption } from '../core/vault';
+import { requireSameBusiness, saveVendorLink, serverUrl, vendorCredentials } from '../vendor/link';
+import { AccountError, type Json, textOf } from '../vendor/requests';
+import { asTill, isOwner, ownerRequest, ownerSession } from '../vendor/session';
 import { askBusinesses } from './owner';
-import { deviceId } from './queue';
-import { AccountError, type Json, textOf } from './requests';
 import { RESTORED_SHOP, restoreBusiness } from './restore';
-import { asTill, isOwner, ownerRequest, ownerSession } from './session';
 
 const device = (): object => ({
   device: {

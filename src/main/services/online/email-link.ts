@@ -1,12 +1,12 @@
 // Signing in with the owner PIN: the vendor server mails a link, and pressing it approves.
 import { hostname } from 'node:os';
-import type { EmailWait, OwnerAccount, SentAgain } from '../../../shared/routes/account';
+import type { EmailWait, OwnerAccount, SentAgain } from '@shared/routes/account';
 import { getDb } from '../../database/store';
+import { serverUrl } from '../vendor/link';
+import { accountMemory, type HandOff } from '../vendor/memory';
+import { AccountError, textOf } from '../vendor/requests';
+import { acceptSignIn, logSignIn, NOT_COMPLETED, openRequest } from '../vendor/session';
 import { deliveryOf, pollHandOff } from './hand-off';
-import { serverUrl } from './link';
-import { accountMemory, type HandOff } from './memory';
-import { AccountError, textOf } from './requests';
-import { acceptSignIn, logSignIn, NOT_COMPLETED, openRequest } from './session';
 
 /** The owner reads it in the e-mail, to know which till is asking. */
 function deviceLabel(): string {

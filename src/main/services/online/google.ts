@@ -1,14 +1,20 @@
 // Signing in with Google: the owner finishes in the computer's browser, and perhaps with a mailed code.
-import type { GoogleOutcome, SentAgain } from '../../../shared/routes/account';
-import { isRecord } from '../../../shared/values';
+import type { GoogleOutcome, SentAgain } from '@shared/routes/account';
+import { isRecord } from '@shared/values';
 import { getDb } from '../../database/store';
 import { openExternal } from '../../platform/links';
-import { GOOGLE_PENDING } from '../accounts/vault';
+import { GOOGLE_PENDING } from '../core/vault';
+import { serverUrl } from '../vendor/link';
+import { accountMemory, type GoogleHandOff } from '../vendor/memory';
+import { AccountError, type Json, textOf } from '../vendor/requests';
+import {
+  acceptSignIn,
+  logSignIn,
+  openRequest,
+  recallSecret,
+  rememberSecret,
+} from '../vendor/session';
 import { deliveryOf, pollHandOff } from './hand-off';
-import { serverUrl } from './link';
-import { accountMemory, type GoogleHandOff } from './memory';
-import { AccountError, type Json, textOf } from './requests';
-import { acceptSignIn, logSignIn, openRequest, recallSecret, rememberSecret } from './session';
 
 const NOT_STARTED = 'Choose Continue with Google first.';
 

@@ -1,8 +1,8 @@
 // Signing in somewhere else: the till asks now and then whether the owner is done there.
-import type { Delivery } from '../../../shared/routes/account';
-import type { HandOff } from './memory';
-import { AccountError, type Json } from './requests';
-import { openRequest } from './session';
+import type { Delivery } from '@shared/routes/account';
+import type { HandOff } from '../vendor/memory';
+import { AccountError, type Json } from '../vendor/requests';
+import { openRequest } from '../vendor/session';
 
 const passing = (error: unknown): boolean =>
   error instanceof AccountError && (error.status === 0 || error.status >= 500);

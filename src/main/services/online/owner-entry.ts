@@ -1,18 +1,18 @@
 // The owner opens the business that this till was linked to, and is signed in.
-import { type BusinessType, isBusinessType } from '../../../shared/business';
-import type { OwnerAccount, OwnerEntry, OwnerShop } from '../../../shared/routes/account';
-import type { SignInResult } from '../../../shared/routes/auth';
-import type { User } from '../../../shared/routes/staff';
+import { type BusinessType, isBusinessType } from '@shared/business';
+import type { OwnerAccount, OwnerEntry, OwnerShop } from '@shared/routes/account';
+import type { SignInResult } from '@shared/routes/auth';
+import type { User } from '@shared/routes/staff';
 import { transaction } from '../../database/sql';
 import { getDb } from '../../database/store';
-import { audit } from '../accounts/audit';
 import { loginVerifiedOwner, provisionOwner } from '../accounts/override';
-import { getSetting, readStored, setSettings, writeStored } from '../accounts/settings';
 import { updateUser } from '../accounts/staff';
-import { seedCatalogue } from '../floor/seed';
-import { getVendorLink, requireSameBusiness } from './link';
+import { audit } from '../core/audit';
+import { getSetting, readStored, setSettings, writeStored } from '../core/settings';
+import { seedCatalogue } from '../setup/seed';
+import { getVendorLink, requireSameBusiness } from '../vendor/link';
+import { AccountError, textOf } from '../vendor/requests';
 import { askOwner } from './owner';
-import { AccountError, textOf } from './requests';
 import { OWNER_BINDING } from './restore';
 
 type KnownShop = OwnerShop & { businessType: BusinessType };

@@ -5,13 +5,11 @@ import type {
   OwnerAccount,
   OwnerBusinesses,
   OwnerShop,
-} from '../../../shared/routes/account';
-import { isRecord } from '../../../shared/values';
+} from '@shared/routes/account';
+import { isRecord } from '@shared/values';
 import { getDb } from '../../database/store';
 import { isPackaged } from '../../platform/app';
-import { cancelEmail } from './email-link';
-import { downloadServerImage } from './files';
-import { cancelGoogle, googlePending } from './google';
+import { downloadServerImage } from '../vendor/files';
 import {
   cleanAddress,
   FIXED_SERVER,
@@ -19,9 +17,9 @@ import {
   isPelluvoServer,
   saveVendorLink,
   serverUrl,
-} from './link';
-import type { OwnerSession } from './memory';
-import { AccountError, textOf } from './requests';
+} from '../vendor/link';
+import type { OwnerSession } from '../vendor/memory';
+import { AccountError, textOf } from '../vendor/requests';
 import {
   acceptSignIn,
   asTill,
@@ -31,7 +29,9 @@ import {
   openRequest,
   ownerRequest,
   ownerSession,
-} from './session';
+} from '../vendor/session';
+import { cancelEmail } from './email-link';
+import { cancelGoogle, googlePending } from './google';
 
 export function accountStatus(): AccountStatus {
   const session = ownerSession();

@@ -1,16 +1,16 @@
 // Brings a business's staff, branches and settings back from the vendor server's copy.
 import { join } from 'node:path';
-import { isRole } from '../../../shared/roles';
-import type { OwnerAccount } from '../../../shared/routes/account';
-import type { SettingsPatch } from '../../../shared/routes/settings';
-import { isRecord } from '../../../shared/values';
+import { isRole } from '@shared/roles';
+import type { OwnerAccount } from '@shared/routes/account';
+import type { SettingsPatch } from '@shared/routes/settings';
+import { isRecord } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
 import { getDb, mediaDir } from '../../database/store';
-import { getSettings, setSettings, writeStored } from '../accounts/settings';
-import { isPictureName, MAX_PICTURE, writeWhole } from './files';
-import { requireSameBusiness } from './link';
-import { type Json, textOf } from './requests';
-import { asTill, ownerRequest } from './session';
+import { getSettings, setSettings, writeStored } from '../core/settings';
+import { isPictureName, MAX_PICTURE, writeWhole } from '../vendor/files';
+import { requireSameBusiness } from '../vendor/link';
+import { type Json, textOf } from '../vendor/requests';
+import { asTill, ownerRequest } from '../vendor/session';
 
 export const OWNER_BINDING = 'internal:ownerAccountId';
 export const RESTORED_SHOP = 'internal:restoredShopId';

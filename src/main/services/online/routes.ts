@@ -1,11 +1,13 @@
 // The requests of the online area: the owner's account, linking the till, and what the shop shares.
 import { MANAGER, OPEN, type RequestContext, route, uid } from '../../dispatcher';
-import { ownerOnly } from '../accounts/setup';
+import { ownerOnly } from '../setup/setup';
+import { getVendorLink } from '../vendor/link';
+import { ownerSession } from '../vendor/session';
+import { setShopLogo } from '../vendor/shop-logo';
 import { branding } from './branding';
 import { chooseBusiness, connect } from './connect';
 import { cancelEmail, emailPoll, emailResend, emailStart } from './email-link';
 import { cancelGoogle, googleConfirm, googlePoll, googleResend, googleStart } from './google';
-import { getVendorLink } from './link';
 import {
   accountStatus,
   createBusiness,
@@ -18,8 +20,6 @@ import {
   signUp,
 } from './owner';
 import { enterOwner } from './owner-entry';
-import { ownerSession } from './session';
-import { setShopLogo } from './shop-logo';
 
 /** Lets only the owner through; answers who acts on this till, if anybody is signed in. */
 function guard(context: RequestContext): string | null {

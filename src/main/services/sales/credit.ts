@@ -1,10 +1,10 @@
 // Pay later: the goods leave, the money is owed.
-import { r2, SETTLED } from '../../../shared/money';
-import type { CreditInput, CreditList, CreditSummary, Order } from '../../../shared/routes/orders';
-import { trimmed } from '../../../shared/values';
+import { r2, SETTLED } from '@shared/money';
+import type { CreditInput, CreditList, CreditSummary, Order } from '@shared/routes/orders';
+import { trimmed } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
-import { audit } from '../accounts/audit';
 import { containing } from '../catalogue/search';
+import { audit } from '../core/audit';
 import { releaseStock } from './goods';
 import { requireOrder, searchTerm, selectOrders } from './orders';
 import { markForVendor, queueReceipt } from './receipt-copy';

@@ -1,10 +1,10 @@
 // Members: the shop's known customers.
-import type { Customer, CustomerInput, MemberTier } from '../../../shared/routes/customers';
-import { trimmed } from '../../../shared/values';
+import type { Customer, CustomerInput, MemberTier } from '@shared/routes/customers';
+import { trimmed } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
-import { audit } from '../accounts/audit';
-import { id as newId } from '../accounts/credentials';
 import { containing } from '../catalogue/search';
+import { audit } from '../core/audit';
+import { id as newId } from '../core/credentials';
 
 const COLUMNS =
   'id, name, phone, email, points, tier, total_spend AS totalSpend, created_at AS createdAt';

@@ -1,9 +1,9 @@
 // An offer as cart lines, its discount spread over them to the cent.
-import { r2 } from '../../../shared/money';
-import type { Offer, OfferItem } from '../../../shared/routes/offers';
-import type { CartLine } from '../../../shared/routes/orders';
-import { id as newId } from '../accounts/credentials';
+import { r2 } from '@shared/money';
+import type { Offer, OfferItem } from '@shared/routes/offers';
+import type { CartLine } from '@shared/routes/orders';
 import { getProduct } from '../catalogue/product-row';
+import { id as newId } from '../core/credentials';
 import { listOffers } from './offers';
 
 function cartLine({ productId, qty }: OfferItem, notes: string, missing: string): CartLine {

@@ -1,8 +1,8 @@
+import type { OfferInput } from '@shared/routes/offers';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { openShop, type ShopTokens } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
-import type { OfferInput } from '../../../shared/routes/offers';
-import { readStored, writeStored } from '../accounts/settings';
+import { readStored, writeStored } from '../core/settings';
 
 const DAY = 86_400_000;
 

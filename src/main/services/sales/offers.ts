@@ -1,10 +1,10 @@
 // Offers: what managers set up, kept as one list among the settings.
-import type { Offer, OfferInput, OfferItem } from '../../../shared/routes/offers';
+import type { Offer, OfferInput, OfferItem } from '@shared/routes/offers';
 import { transaction } from '../../database/sql';
-import { audit } from '../accounts/audit';
-import { id as newId } from '../accounts/credentials';
-import { readStored, writeStored } from '../accounts/settings';
 import { getProduct } from '../catalogue/product-row';
+import { audit } from '../core/audit';
+import { id as newId } from '../core/credentials';
+import { readStored, writeStored } from '../core/settings';
 
 /** The settings key; nothing but this file writes it. */
 const KEY = 'sale.offers';

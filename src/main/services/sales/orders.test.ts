@@ -1,7 +1,7 @@
+import type { CartOrder, OrderListQuery } from '@shared/routes/orders';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { openShop, type ShopTokens } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
-import type { CartOrder, OrderListQuery } from '../../../shared/routes/orders';
 import { sql } from '../../database/sql';
 
 let till: TestTill;

@@ -6,13 +6,13 @@ import type {
   OrderLine,
   OrderListQuery,
   Payment,
-} from '../../../shared/routes/orders';
-import { trimmed } from '../../../shared/values';
-import { unpackWarranty } from '../../../shared/warranty';
+} from '@shared/routes/orders';
+import { trimmed } from '@shared/values';
+import { unpackWarranty } from '@shared/warranty';
 import { sql, transaction } from '../../database/sql';
-import { currentBranch, PRIMARY } from '../accounts/active-branch';
-import { audit } from '../accounts/audit';
 import { containing } from '../catalogue/search';
+import { currentBranch, PRIMARY } from '../core/active-branch';
+import { audit } from '../core/audit';
 
 const HEAD = `o.id, o.order_no AS orderNo, o.sync_revision AS revision,
   o.business_type AS businessType, o.mode, o.table_session_id AS tableSessionId,

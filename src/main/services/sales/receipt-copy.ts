@@ -1,8 +1,8 @@
 // The copies of a bill that leave the till: for the shop's receipt destination and the vendor server.
-import type { Order } from '../../../shared/routes/orders';
+import type { Order } from '@shared/routes/orders';
 import { sql } from '../../database/sql';
-import { getSetting } from '../accounts/settings';
-import { enqueue } from '../online/queue';
+import { enqueue } from '../core/outbox';
+import { getSetting } from '../core/settings';
 import { getOrder, requireOrder } from './orders';
 
 type StoredRow = Record<string, unknown>;

@@ -1,9 +1,9 @@
 // Undoing a bill: voiding a ticket that was never settled, refunding one that was.
-import { r2, SETTLED } from '../../../shared/money';
-import type { Order, RefundInput } from '../../../shared/routes/orders';
+import { r2, SETTLED } from '@shared/money';
+import type { Order, RefundInput } from '@shared/routes/orders';
 import { sql, transaction } from '../../database/sql';
-import { audit } from '../accounts/audit';
-import { id as newId } from '../accounts/credentials';
+import { audit } from '../core/audit';
+import { id as newId } from '../core/credentials';
 import { returnStock } from './goods';
 import { requireHead, requireOrder } from './orders';
 import { markForVendor, queueReceipt } from './receipt-copy';

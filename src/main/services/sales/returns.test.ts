@@ -1,7 +1,7 @@
+import type { ReturnInput } from '@shared/routes/returns';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { openShop, type ShopTokens } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
-import type { ReturnInput } from '../../../shared/routes/returns';
 
 let till: TestTill;
 let shop: ShopTokens;

@@ -4,15 +4,15 @@ import type {
   ReturnGroup,
   ReturnInput,
   ReturnsReport,
-} from '../../../shared/routes/returns';
-import { trimmed } from '../../../shared/values';
+} from '@shared/routes/returns';
+import { trimmed } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
-import { currentBranch, moveBranch } from '../accounts/active-branch';
-import { audit } from '../accounts/audit';
-import { id as newId } from '../accounts/credentials';
 import { getProduct } from '../catalogue/product-row';
 import { containing } from '../catalogue/search';
 import { adjustStock } from '../catalogue/stock';
+import { currentBranch, moveBranch } from '../core/active-branch';
+import { audit } from '../core/audit';
+import { id as newId } from '../core/credentials';
 
 const MOST_ROWS = 2000;
 

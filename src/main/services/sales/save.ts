@@ -1,17 +1,11 @@
 // Saving a cart as an order, again and again while its ticket is open.
-import type { BusinessType } from '../../../shared/business';
-import { r2 } from '../../../shared/money';
-import type {
-  CartOrder,
-  LineInput,
-  Order,
-  OrderStatus,
-  OrderTotals,
-} from '../../../shared/routes/orders';
-import { cleanWarranty, packWarranty } from '../../../shared/warranty';
+import type { BusinessType } from '@shared/business';
+import { r2 } from '@shared/money';
+import type { CartOrder, LineInput, Order, OrderStatus, OrderTotals } from '@shared/routes/orders';
+import { cleanWarranty, packWarranty } from '@shared/warranty';
 import { sql, transaction } from '../../database/sql';
-import { currentBranch } from '../accounts/active-branch';
-import { id as newId } from '../accounts/credentials';
+import { currentBranch } from '../core/active-branch';
+import { id as newId } from '../core/credentials';
 import { requireOrder } from './orders';
 import { computeTotals, lineAmount } from './totals';
 

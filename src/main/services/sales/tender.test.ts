@@ -1,7 +1,7 @@
+import type { CartOrder, Order, TenderInput } from '@shared/routes/orders';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { openShop, type ShopTokens } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
-import type { CartOrder, Order, TenderInput } from '../../../shared/routes/orders';
 import { sql } from '../../database/sql';
 import { serialiseOrder, vendorReceipt } from './receipt-copy';
 

@@ -1,9 +1,9 @@
 // Taking a payment, until the bill is settled.
-import { r2, SETTLED } from '../../../shared/money';
-import type { OrderHead, TenderInput, TenderResult } from '../../../shared/routes/orders';
+import { r2, SETTLED } from '@shared/money';
+import type { OrderHead, TenderInput, TenderResult } from '@shared/routes/orders';
 import { sql, transaction } from '../../database/sql';
-import { audit } from '../accounts/audit';
-import { id as newId } from '../accounts/credentials';
+import { audit } from '../core/audit';
+import { id as newId } from '../core/credentials';
 import { releaseStock } from './goods';
 import { isOnline, requireHead, requireOrder } from './orders';
 import { markForVendor, queueReceipt } from './receipt-copy';

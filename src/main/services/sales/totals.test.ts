@@ -1,7 +1,7 @@
+import type { CartOrder, LineInput } from '@shared/routes/orders';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { openShop } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
-import type { CartOrder, LineInput } from '../../../shared/routes/orders';
 import { cartTaxLines, taxNumberLabel, taxRows } from './totals';
 
 let till: TestTill;

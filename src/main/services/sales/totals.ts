@@ -1,15 +1,15 @@
 // The one arithmetic of money for a sale: its totals, and the tax rows that a bill prints.
-import { r2 } from '../../../shared/money';
+import { r2 } from '@shared/money';
 import type {
   LineFigures,
   LineInput,
   OrderLine,
   OrderTotals,
   TotalsInput,
-} from '../../../shared/routes/orders';
-import type { Settings } from '../../../shared/routes/settings';
-import { ratePct, taxOn } from '../../../shared/tax';
-import { getSetting } from '../accounts/settings';
+} from '@shared/routes/orders';
+import type { Settings } from '@shared/routes/settings';
+import { ratePct, taxOn } from '@shared/tax';
+import { getSetting } from '../core/settings';
 
 export interface TaxLine {
   amount: number;

@@ -1,18 +1,18 @@
 // The top of the window: which screen shows, with the notices and questions above it.
+
+import { profileFor } from '@shared/business';
 import { useEffect, useMemo } from 'react';
-import { profileFor } from '../../../shared/business';
 import { api } from '../lib/api';
 import { mediaUrl } from '../lib/platform';
-import { BusinessChooser } from '../screens/first-run/BusinessChooser';
-import { Onboarding } from '../screens/first-run/Onboarding';
-import { LoginScreen } from '../screens/sign-in/LoginScreen';
+import { BusinessChooser, Onboarding } from '../screens/first-run';
+import { LoginScreen } from '../screens/sign-in';
+import { subscribeToMainEvents, useApp } from '../state/store';
+import { useToasts } from '../state/toasts';
 import { type UiHost, UiProvider } from '../ui';
 import { Boot } from './Boot';
 import { DialogHost } from './DialogHost';
 import { useLater } from './later';
-import { subscribeToMainEvents, useApp } from './store';
 import { Toasts } from './Toasts';
-import { useToasts } from './toasts';
 
 export function App() {
   const booted = useApp((app) => app.booted);

@@ -1,8 +1,8 @@
 // The window's first picture, until the shop's settings are there.
 import { motion } from 'motion/react';
 import { useCallback, useEffect, useState } from 'react';
+import { useApp } from '../state/store';
 import { Button, Icon, Spinner } from '../ui';
-import { useApp } from './store';
 
 export function Boot() {
   const [failure, setFailure] = useState<string | null>(null);

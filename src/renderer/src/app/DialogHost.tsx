@@ -1,6 +1,7 @@
 // Draws the question that a screen waits for.
+
+import { useDialogs, useLingering } from '../state/dialogs';
 import { Button, Modal } from '../ui';
-import { useDialogs, useLingering } from './dialogs';
 import { OverridePrompt } from './OverridePrompt';
 
 export function DialogHost() {

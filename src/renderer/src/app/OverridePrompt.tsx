@@ -1,10 +1,11 @@
 // Asks a manager for their PIN, so that a colleague may go on.
+
+import type { User } from '@shared/routes/staff';
 import { useState } from 'react';
-import type { User } from '../../../shared/routes/staff';
 import { api } from '../lib/api';
-import { LONGEST_PIN, SHORTEST_PIN } from '../screens/sign-in/pin';
+import { LONGEST_PIN, SHORTEST_PIN } from '../lib/pin';
+import { type Asked, type OverrideRequest, useDialogs, useLingering } from '../state/dialogs';
 import { Button, Modal, NumberPad, PinDots } from '../ui';
-import { type Asked, type OverrideRequest, useDialogs, useLingering } from './dialogs';
 
 /** Fewer than the longest PIN has: the dots don't tell how long a colleague's PIN is. */
 const DOTS = 6;

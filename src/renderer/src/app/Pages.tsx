@@ -1,12 +1,13 @@
 // The route tree: which page each address shows, and whom it sends elsewhere.
+
+import { profileFor } from '@shared/business';
+import { hasRole, type Role } from '@shared/roles';
 import type { ReactNode } from 'react';
 import { Navigate, Route, Routes, useLocation } from 'react-router';
-import { profileFor } from '../../../shared/business';
-import { hasRole, type Role } from '../../../shared/roles';
 import { RetailRegister } from '../screens/register';
+import { useApp } from '../state/store';
 import { NotThereYet } from './NotThereYet';
 import { PageGuard } from './PageGuard';
-import { useApp } from './store';
 
 /** These three never stand at the register. */
 const OWN_PAGE: Partial<Record<Role, string>> = {

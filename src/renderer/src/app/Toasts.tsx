@@ -3,8 +3,8 @@ import { AnimatePresence, motion } from 'motion/react';
 import { useEffect } from 'react';
 import { createPortal } from 'react-dom';
 import { onApiError } from '../lib/client';
+import { type ToastMessage, toast, useToasts } from '../state/toasts';
 import { cx, Icon, IconButton, type IconName, type NoticeKind, toastVariants } from '../ui';
-import { type ToastMessage, toast, useToasts } from './toasts';
 
 const STYLE: Record<NoticeKind, { icon: IconName; border: string; tile: string }> = {
   success: { icon: 'check', border: 'border-brand/40', tile: 'bg-brand-soft text-brand-ink' },

@@ -1,5 +1,5 @@
 // The window's one way to the main process: sends a request, and turns a refusal into an error.
-import type { AnswerOf, PayloadOf, RouteName } from '../../../shared/routes';
+import type { PayloadOf, ResponseOf, RouteName } from '@shared/routes';
 import type { WindowApi } from '../../../window-bridge/api';
 
 declare global {
@@ -94,7 +94,7 @@ export type Payload<Name extends RouteName> =
 export type Send = <Name extends RouteName>(
   route: Name,
   ...payload: Payload<Name>
-) => Promise<AnswerOf<Name>>;
+) => Promise<ResponseOf<Name>>;
 
 /** A failure shows an error toast, whatever the caller makes of it. */
 export const call: Send = (route, ...[payload]) => send(route, payload, true) as never;

@@ -1,6 +1,6 @@
 // The part of a ticket that its totals depend on. The rest stays in the window: with its names, notes
 // and pictures a long ticket takes half as long again on its way to the till.
-import type { CartLine, TotalsInput } from '../../../shared/routes/orders';
+import type { CartLine, TotalsInput } from '@shared/routes/orders';
 
 interface Ticket extends TotalsInput {
   lines: readonly CartLine[];

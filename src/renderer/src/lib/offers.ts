@@ -1,5 +1,5 @@
 // What the offers page starts a new offer from.
-import type { Offer } from '../../../shared/routes/offers';
+import type { Offer } from '@shared/routes/offers';
 
 const WEEK = 7 * 24 * 3_600_000;
 

@@ -24,5 +24,6 @@ export { Modal, type ModalProps } from './Modal';
 export * from './motion';
 export * from './NumberPad';
 export { takesKeys, useOverlayPresence } from './overlays';
+export * from './PageHeader';
 export * from './PhotoPicker';
 export * from './PinDots';

@@ -1,13 +1,14 @@
 // What the signed-in person may do about themselves: picture, look, leaving.
+
+import { hasRole } from '@shared/roles';
 import { useNavigate } from 'react-router';
-import { hasRole } from '../../../../shared/roles';
+import { useCart } from '../../features/cart/cart';
+import { setAside } from '../../features/cart/set-aside';
 import { api } from '../../lib/api';
-import { useCart } from '../../screens/register/cart';
-import { setAside } from '../../screens/register/set-aside';
+import { confirm } from '../../state/dialogs';
+import { useApp } from '../../state/store';
+import { toast } from '../../state/toasts';
 import { Button, Modal, PhotoPicker, Segmented } from '../../ui';
-import { confirm } from '../dialogs';
-import { useApp } from '../store';
-import { toast } from '../toasts';
 import { roleName } from './role-name';
 
 export interface AccountMenuProps {

@@ -1,7 +1,7 @@
 // The frame around every page of a signed-in member of staff.
 import { type ReactNode, useEffect } from 'react';
-import { useApp } from '../store';
-import { readSyncStatus } from '../sync';
+import { useApp } from '../../state/store';
+import { readSyncStatus } from '../../state/sync';
 import { useBackgroundCounts } from './counts';
 import { FootNav } from './FootNav';
 import { Header } from './Header';

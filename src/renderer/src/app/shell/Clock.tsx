@@ -1,6 +1,6 @@
 // The time and the day in the header.
 import { time } from '../../lib/format';
-import { useNow } from '../use-now';
+import { useNow } from '../../state/use-now';
 
 const DAY = new Intl.DateTimeFormat(undefined, {
   weekday: 'short',

@@ -1,10 +1,11 @@
 // The top of the window: whose till this is, how it is connected, and who works at it.
+
+import { profileFor } from '@shared/business';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
-import { profileFor } from '../../../../shared/business';
 import { mediaUrl } from '../../lib/platform';
+import { useApp } from '../../state/store';
 import { Avatar, cx, Icon, type IconName } from '../../ui';
-import { useApp } from '../store';
 import { AccountMenu } from './AccountMenu';
 import { useBranchLabel } from './branch-label';
 import { Clock } from './Clock';

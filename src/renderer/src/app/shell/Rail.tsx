@@ -2,8 +2,8 @@
 import { motion } from 'motion/react';
 import { useMemo } from 'react';
 import { Link, useLocation } from 'react-router';
+import { useApp } from '../../state/store';
 import { cx, Icon, springSnappy } from '../../ui';
-import { useApp } from '../store';
 import { NavBadge, ON_ICON } from './badges';
 import { activeRow, type NavRow, visibleRows } from './navigation';
 

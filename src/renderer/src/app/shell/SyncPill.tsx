@@ -1,9 +1,10 @@
 // Tells whether the till reaches its server, and sends what waits when it is pressed.
+
+import type { SyncStatus } from '@shared/routes/sync';
 import { useState } from 'react';
-import type { SyncStatus } from '../../../../shared/routes/sync';
+import { useApp } from '../../state/store';
+import { sendNow } from '../../state/sync';
 import { cx, Icon } from '../../ui';
-import { useApp } from '../store';
-import { sendNow } from '../sync';
 
 const PRODUCT = 'Pelluvo';
 

@@ -1,7 +1,7 @@
 // Switches between the light and the dark look.
 import { AnimatePresence, motion } from 'motion/react';
+import { useApp } from '../../state/store';
 import { easeQuick, Icon } from '../../ui';
-import { useApp } from '../store';
 
 export function ThemeToggle() {
   const theme = useApp((app) => app.settings?.theme ?? 'light');

@@ -1,8 +1,8 @@
 // The small numbers on the navigation's icons.
 import { motion } from 'motion/react';
 import type { ReactNode } from 'react';
+import { useCart } from '../../features/cart/cart';
 import { num } from '../../lib/format';
-import { useCart } from '../../screens/register/cart';
 import { cx, springSnappy } from '../../ui';
 import { useCounts } from './counts';
 import type { NavBadge as Name } from './navigation';

@@ -1,7 +1,7 @@
 // The name of the branch that the signed-in person works in.
 import { useEffect, useState } from 'react';
 import { api } from '../../lib/api';
-import { useApp } from '../store';
+import { useApp } from '../../state/store';
 
 export function useBranchLabel(): string | null {
   const userId = useApp((app) => app.user?.id);

@@ -1,9 +1,10 @@
 // The numbers on the navigation that come from the main process.
+
+import { hasRole } from '@shared/roles';
 import { useEffect } from 'react';
 import { create } from 'zustand';
-import { hasRole } from '../../../../shared/roles';
 import { api } from '../../lib/api';
-import { useApp } from '../store';
+import { useApp } from '../../state/store';
 import { seesBills } from './navigation';
 
 export interface Counts {

@@ -1,6 +1,6 @@
+import type { BusinessType } from '@shared/business';
+import type { Role } from '@shared/roles';
 import { expect, test } from 'vitest';
-import type { BusinessType } from '../../../../shared/business';
-import type { Role } from '../../../../shared/roles';
 import { activeRow, visibleRows } from './navigation';
 
 test.each<[BusinessType, Role, string]>([

@@ -1,6 +1,6 @@
 // The rows of the navigation, and who sees which.
-import { type BusinessType, profileFor } from '../../../../shared/business';
-import { hasRole, type Role } from '../../../../shared/roles';
+import { type BusinessType, profileFor } from '@shared/business';
+import { hasRole, type Role } from '@shared/roles';
 import type { IconName } from '../../ui';
 
 export type NavBadge = 'cart' | 'credit' | 'stock';

@@ -1,8 +1,8 @@
 // Where an owner creates or opens the online account of their business.
 import { useState } from 'react';
+import { isPin } from '../../lib/pin';
 import { Button, cx, type FieldChange, GoogleMark, Input, Segmented } from '../../ui';
-import { Divider, ErrorLine, PasswordField } from '../sign-in/form-parts';
-import { isPin } from '../sign-in/pin';
+import { Divider, ErrorLine, PasswordField } from '../sign-in';
 import {
   type AccountMode,
   type AccountSignIn,

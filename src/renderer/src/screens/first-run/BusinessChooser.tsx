@@ -1,9 +1,10 @@
 // Settles which of the owner's businesses this till runs.
+
+import type { OwnerShop } from '@shared/routes/account';
 import { useCallback, useEffect, useState } from 'react';
-import type { OwnerShop } from '../../../../shared/routes/account';
-import { confirm, ownerSignedOut, setOwnerSignedOut, toast, useApp } from '../../app';
 import { api } from '../../lib/api';
-import { SignInPage } from '../sign-in/SignInPage';
+import { confirm, ownerSignedOut, setOwnerSignedOut, toast, useApp } from '../../state';
+import { SignInPage } from '../sign-in';
 import { AccountForm } from './AccountForm';
 import { BusinessChooserView } from './BusinessChooserView';
 import { Onboarding } from './Onboarding';

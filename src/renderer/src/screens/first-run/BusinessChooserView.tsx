@@ -1,9 +1,8 @@
 // The owner's businesses as picture cards.
-import { profileFor } from '../../../../shared/business';
-import type { OwnerShop } from '../../../../shared/routes/account';
+import { profileFor } from '@shared/business';
+import type { OwnerShop } from '@shared/routes/account';
 import { Button, Icon, type IconName } from '../../ui';
-import { accentOf } from '../sign-in/accents';
-import { type ChooserNavProps, ChooserPage, ChooserTitle, PictureCard } from '../sign-in/chooser';
+import { accentOf, type ChooserNavProps, ChooserPage, ChooserTitle, PictureCard } from '../sign-in';
 
 export interface BusinessChooserViewProps {
   /** null while the list loads. */

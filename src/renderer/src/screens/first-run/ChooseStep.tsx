@@ -1,8 +1,8 @@
 // Which of the owner's businesses this till is for.
-import { profileFor } from '../../../../shared/business';
+import { profileFor } from '@shared/business';
 import { Button, Icon } from '../../ui';
-import type { OnboardingFlow } from './onboarding';
 import { StepTitle } from './step-parts';
+import type { OnboardingFlow } from './use-onboarding';
 
 export function ChooseStep({ flow }: { flow: OnboardingFlow }) {
   const { shops, connecting } = flow.state;

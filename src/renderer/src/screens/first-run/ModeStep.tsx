@@ -1,7 +1,8 @@
 // What kind of business the owner runs.
+
+import { BUSINESS_LIST, type BusinessType } from '@shared/business';
 import { motion } from 'motion/react';
 import { useEffect, useRef, useState } from 'react';
-import { BUSINESS_LIST, type BusinessType } from '../../../../shared/business';
 import { Badge, Button, cx, Icon, stagger, staggerChild } from '../../ui';
 import { StepTitle } from './step-parts';
 import { FEATURES } from './trades';

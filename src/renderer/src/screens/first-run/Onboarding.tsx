@@ -1,16 +1,15 @@
 // The first-run set-up: from the owner's account to the open register, one thing a screen.
 import { motion } from 'motion/react';
 import { cx, Icon, Spinner } from '../../ui';
-import { LATE } from '../sign-in/form-parts';
-import { SignInPage } from '../sign-in/SignInPage';
+import { LATE, SignInPage } from '../sign-in';
 import { AccountForm } from './AccountForm';
 import { ChooseStep } from './ChooseStep';
 import { ModeStep } from './ModeStep';
 import { OpeningStep } from './OpeningStep';
 import { OwnerStep } from './OwnerStep';
-import { type OnboardingFlow, STEPS, useOnboarding } from './onboarding';
 import { StoreStep } from './StoreStep';
 import { StepDots, StepHeading } from './step-parts';
+import { type OnboardingFlow, STEPS, useOnboarding } from './use-onboarding';
 
 /** Where a browser or a tablet shows the till, a website stands around it. */
 const hasWebsite = () => ['web', 'android'].includes(window.api.platform);

@@ -1,7 +1,7 @@
 // The last moment before the register.
 import { Button, Icon, Spinner } from '../../ui';
-import type { OnboardingFlow } from './onboarding';
 import { StepTitle } from './step-parts';
+import type { OnboardingFlow } from './use-onboarding';
 
 export function OpeningStep({ flow }: { flow: OnboardingFlow }) {
   const { openingError } = flow.state;

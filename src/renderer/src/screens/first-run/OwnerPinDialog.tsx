@@ -1,9 +1,10 @@
 // Asks for the owner's PIN before the till changes to another business.
+
+import type { OwnerShop } from '@shared/routes/account';
 import { useEffect, useState } from 'react';
-import type { OwnerShop } from '../../../../shared/routes/account';
-import { useLingering } from '../../app';
+import { digitsOf, isPin } from '../../lib/pin';
+import { useLingering } from '../../state';
 import { Button, Input, Modal } from '../../ui';
-import { digitsOf, isPin } from '../sign-in/pin';
 
 export interface OwnerPinDialogProps {
   /** A new one, also with another error, empties the field. */

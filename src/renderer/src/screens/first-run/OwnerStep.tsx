@@ -1,9 +1,10 @@
 // The owner chooses the PIN that opens the register.
+
+import { digitsOf, isPin } from '../../lib/pin';
 import { Button, cx, Icon, Input } from '../../ui';
-import { ErrorLine } from '../sign-in/form-parts';
-import { digitsOf, isPin } from '../sign-in/pin';
-import type { OnboardingFlow } from './onboarding';
+import { ErrorLine } from '../sign-in';
 import { StepTitle } from './step-parts';
+import type { OnboardingFlow } from './use-onboarding';
 
 const PIN_FIELD = {
   type: 'password',

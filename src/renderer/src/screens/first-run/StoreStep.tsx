@@ -1,12 +1,12 @@
 // The shop's name, and what else its receipts need. All but the name is filled in already.
-import { profileFor } from '../../../../shared/business';
+import { profileFor } from '@shared/business';
 import { COUNTRIES, findCountry } from '../../lib/countries';
 import { currencyOptions, findCurrency } from '../../lib/currencies';
 import { Button, type FieldChange, Input, Select, Switch } from '../../ui';
-import { ErrorLine } from '../sign-in/form-parts';
-import { countryChoice, type OnboardingFlow, type OnboardingState } from './onboarding';
+import { ErrorLine } from '../sign-in';
 import { StepHeading, SummaryRow } from './step-parts';
 import { PLACEHOLDERS, sampleHint } from './trades';
+import { countryChoice, type OnboardingFlow, type OnboardingState } from './use-onboarding';
 
 const COUNTRY_OPTIONS = COUNTRIES.map(({ code, name }) => ({ value: code, label: name }));
 

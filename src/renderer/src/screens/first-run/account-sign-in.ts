@@ -1,13 +1,9 @@
 // Signs an owner up or in: by password, by a link in their mail, or with Google.
+
+import type { EmailWait, GoogleOutcome, OtpStep, OwnerAccount } from '@shared/routes/account';
 import { useCallback, useEffect, useRef, useState } from 'react';
-import type {
-  EmailWait,
-  GoogleOutcome,
-  OtpStep,
-  OwnerAccount,
-} from '../../../../shared/routes/account';
 import { api } from '../../lib/api';
-import { isPin, LONGEST_PIN } from '../sign-in/pin';
+import { isPin, LONGEST_PIN } from '../../lib/pin';
 import { useWait } from './wait';
 
 export type AccountMode = 'signup' | 'signin';

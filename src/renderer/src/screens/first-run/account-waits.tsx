@@ -1,8 +1,9 @@
 // What the owner sees while the sign-in goes on in their mail or in the browser.
+
+import type { EmailWait, OtpStep } from '@shared/routes/account';
 import type { ReactNode } from 'react';
-import type { EmailWait, OtpStep } from '../../../../shared/routes/account';
 import { Button, GoogleMark, Icon, Input, Spinner } from '../../ui';
-import { ErrorLine } from '../sign-in/form-parts';
+import { ErrorLine } from '../sign-in';
 import { type AccountSignIn, CODE_LENGTH } from './account-sign-in';
 
 interface PanelProps {

@@ -1,7 +1,7 @@
 // Starts the window on the business that was just opened on this till.
-import type { Session } from '../../../../shared/routes/auth';
-import { setOwnerSignedOut, useApp } from '../../app';
-import { useCart } from '../register/cart';
+import type { Session } from '@shared/routes/auth';
+import { useCart } from '../../features/cart/cart';
+import { setOwnerSignedOut, useApp } from '../../state';
 
 /** `session`: who is signed in already; null leads to the staff sign-in. */
 export async function startBusiness(session: Session | null): Promise<void> {

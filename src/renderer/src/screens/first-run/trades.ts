@@ -1,5 +1,5 @@
 // What the first-run set-up says about each kind of business.
-import type { BusinessType } from '../../../../shared/business';
+import type { BusinessType } from '@shared/business';
 import type { IconName } from '../../ui';
 
 type Feature = readonly [icon: IconName, line: string];

@@ -1,13 +1,14 @@
 // The parked tickets, above the products: one tap takes a ticket back onto the register.
+
+import type { Order } from '@shared/routes/orders';
 import { useCallback, useEffect, useRef, useState } from 'react';
-import type { Order } from '../../../../shared/routes/orders';
-import { confirm, toast } from '../../app';
+import { useCart } from '../../features/cart/cart';
+import { claimOnline, isOnlineOrder } from '../../features/cart/online-orders';
+import { setAside } from '../../features/cart/set-aside';
 import { api } from '../../lib/api';
 import { elapsed, money } from '../../lib/format';
+import { confirm, toast } from '../../state';
 import { Button, Icon } from '../../ui';
-import { useCart } from './cart';
-import { claimOnline, isOnlineOrder } from './online-orders';
-import { setAside } from './set-aside';
 
 const POLL_MS = 20_000;
 

@@ -1,9 +1,9 @@
 // Where the register's two sides stand: beside each other, or one at a time where there is no room.
 import { type ReactNode, useState } from 'react';
+import { useCart } from '../../features/cart/cart';
+import { countItems } from '../../features/cart/lines';
 import { money, num } from '../../lib/format';
 import { cx } from '../../ui';
-import { useCart } from './cart';
-import { countItems } from './lines';
 
 export interface RegisterLayoutProps {
   products: ReactNode;

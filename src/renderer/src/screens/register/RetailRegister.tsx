@@ -1,15 +1,16 @@
 // The register of shops with a counter.
+
+import type { Product } from '@shared/routes/catalog';
 import { useCallback, useEffect, useState } from 'react';
-import type { Product } from '../../../../shared/routes/catalog';
-import { useApp } from '../../app';
-import { PaymentModal } from '../payment';
-import { ScannerModal } from '../scan';
-import { CartPanel } from './CartPanel';
-import { clearIfSettled, useCart } from './cart';
+import { clearIfSettled, useCart } from '../../features/cart/cart';
+import { parkTicket } from '../../features/cart/park';
+import { PaymentModal } from '../../features/payment';
+import { ScannerModal } from '../../features/scan';
+import { useApp } from '../../state';
+import { ProductGrid } from './grid/ProductGrid';
 import { HeldTicketsBar } from './HeldTicketsBar';
-import { ProductGrid } from './ProductGrid';
-import { parkTicket } from './park';
 import { RegisterLayout } from './RegisterLayout';
+import { CartPanel } from './ticket/CartPanel';
 import { usePortraitLayout } from './use-portrait-layout';
 
 const MODES = [

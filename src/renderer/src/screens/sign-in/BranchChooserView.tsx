@@ -1,5 +1,5 @@
 // The branches of the open business as picture cards.
-import { useApp } from '../../app';
+import { useApp } from '../../state';
 import { accentOf } from './accents';
 import { ChooserPage, ChooserTitle, PictureCard } from './chooser';
 import type { StaffSignIn } from './staff-sign-in';

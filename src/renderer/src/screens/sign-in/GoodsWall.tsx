@@ -1,7 +1,7 @@
 // Goods of many trades on their tiles, as the register will show them.
 import { useDeferredValue } from 'react';
+import { ProductArt } from '../../features/product-art';
 import { Icon } from '../../ui';
-import { ProductArt } from '../register/pictures';
 
 const GOODS = [
   'Orange juice',

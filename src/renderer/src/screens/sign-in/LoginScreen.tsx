@@ -1,7 +1,7 @@
 // Who opens the till: the screen between two people at the register.
 import { motion } from 'motion/react';
-import { useApp, useNow } from '../../app';
 import { time } from '../../lib/format';
+import { useApp, useNow } from '../../state';
 import { Button, cx, Spinner } from '../../ui';
 import { BranchChooserView } from './BranchChooserView';
 import { PasswordPanel } from './PasswordPanel';

@@ -1,10 +1,10 @@
 // The PIN pad. Four digits go off by themselves; a longer PIN is entered with the button.
 import { useState } from 'react';
+import { LONGEST_PIN, SHORTEST_PIN } from '../../lib/pin';
 import { Button, NumberPad, PinDots } from '../../ui';
 import { ErrorLine } from './form-parts';
 import { IdentityButton } from './IdentityButton';
 import { hasLongPin } from './long-pins';
-import { LONGEST_PIN, SHORTEST_PIN } from './pin';
 import type { StaffSignIn } from './staff-sign-in';
 
 export function PinPanel({ signIn }: { signIn: StaffSignIn }) {

@@ -1,7 +1,8 @@
 // The people who may sign in at this branch.
+
+import type { User } from '@shared/routes/staff';
 import { motion } from 'motion/react';
 import { useState } from 'react';
-import type { User } from '../../../../shared/routes/staff';
 import { time } from '../../lib/format';
 import { Avatar, Icon, Input, stagger, staggerChild } from '../../ui';
 import type { StaffSignIn } from './staff-sign-in';

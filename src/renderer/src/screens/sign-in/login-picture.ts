@@ -1,6 +1,7 @@
 // The picture, and the film, that the vendor puts behind every sign-in page.
+
+import type { BrandingMedia } from '@shared/routes/account';
 import { useEffect, useState } from 'react';
-import type { BrandingMedia } from '../../../../shared/routes/account';
 import { api } from '../../lib/api';
 import { mediaUrl } from '../../lib/platform';
 

@@ -1,12 +1,13 @@
 // The staff sign-in: which branch, who, and the PIN or password that proves it.
+
+import type { SignInResult } from '@shared/routes/auth';
+import type { Branch } from '@shared/routes/branches';
+import type { User } from '@shared/routes/staff';
 import { useCallback, useEffect, useRef, useState } from 'react';
-import type { SignInResult } from '../../../../shared/routes/auth';
-import type { Branch } from '../../../../shared/routes/branches';
-import type { User } from '../../../../shared/routes/staff';
-import { setOwnerSignedOut, toast, useApp } from '../../app';
 import { api } from '../../lib/api';
+import { SHORTEST_PIN } from '../../lib/pin';
+import { setOwnerSignedOut, toast, useApp } from '../../state';
 import { rememberPinLength } from './long-pins';
-import { SHORTEST_PIN } from './pin';
 
 export type SignInMode = 'picker' | 'pin' | 'password';
 

@@ -1,0 +1,73 @@
+import type { SettingsPatch } from '@shared/routes/settings';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { openShop, type ShopTokens } from '../../../../test/shop';
+import { startTill, type TestTill } from '../../../../test/till';
+import { getDb } from '../../database/store';
+import { DEFAULTS } from './settings';
+import { getSecret } from './vault';
+
+let till: TestTill;
+let tokens: ShopTokens;
+
+beforeEach(async () => {
+  till = await startTill();
+});
+
+afterEach(() => till.stop());
+
+const stored = (key: string) =>
+  getDb().prepare('SELECT value FROM settings WHERE key = ?').pluck().get(key);
+
+test('a new till answers the defaults, and then what was written over them', async () => {
+  expect(await till.ask('settings:get')).toEqual(DEFAULTS);
+
+  tokens = await openShop(till);
+  const patch = { currencySymbol: null, storeName: undefined, taxNumber: 'GB 1' };
+  const written = await till.ask('settings:set', patch as unknown as SettingsPatch, tokens.manager);
+  expect(written).toMatchObject({
+    currencySymbol: null,
+    storeName: 'Corner Shop',
+    taxNumber: 'GB 1',
+    tipPresets: [15, 18, 20],
+  });
+  getDb().exec("INSERT INTO settings (key, value) VALUES ('mail.config', 'bare words')");
+  expect(await till.ask('settings:get')).toEqual({ ...written, 'mail.config': 'bare words' });
+});
+
+test('keys that belong to a service, and secrets, stay out of the table', async () => {
+  tokens = await openShop(till);
+  const patch = {
+    'internal:pinGuard': { failures: 0 },
+    'secret:x': 1,
+    'sale.offers': [],
+    syncApiKey: 'k-123',
+    phone: '555',
+  };
+  const settings = await till.ask('settings:set', patch as SettingsPatch, tokens.manager);
+  expect(settings.phone).toBe('555');
+  for (const key of ['internal:pinGuard', 'secret:x', 'sale.offers', 'syncApiKey']) {
+    expect(stored(key), key).toBeUndefined();
+  }
+  expect(getSecret('sync.api_key')).toBe('k-123');
+  const [entry] = await till.ask('reports:audit', { limit: 1 }, tokens.manager);
+  expect(entry).toMatchObject({ action: 'settings.updated', user_name: 'Noor' });
+  expect(JSON.parse(entry?.meta ?? '')).toEqual({ keys: Object.keys(patch) });
+});
+
+test('a patch is written whole or not at all', async () => {
+  tokens = await openShop(till);
+  const endless: Record<string, unknown> = {};
+  endless.self = endless;
+  const patch = { phone: '555', logoPath: endless } as unknown as SettingsPatch;
+  expect(await till.invoke('settings:set', patch, tokens.manager)).toMatchObject({ ok: false });
+  expect(stored('phone')).toBeUndefined();
+});
+
+test('everybody may choose the theme', async () => {
+  tokens = await openShop(till);
+  const choose = async (payload: unknown) =>
+    (await till.ask('settings:theme', payload as never, tokens.cashier)).theme;
+  expect(await choose({ theme: 'dark' })).toBe('dark');
+  expect(await choose({ theme: 'Dark' })).toBe('light');
+  expect(await choose(null)).toBe('light');
+});

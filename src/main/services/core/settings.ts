@@ -1,0 +1,91 @@
+// The settings of the business: built-in defaults under whatever its database holds.
+import { DEFAULT_TEMPLATE } from '@shared/receipt/template';
+import type { Settings, SettingsPatch } from '@shared/routes/settings';
+import { sql, transaction } from '../../database/sql';
+import { setSecret } from './vault';
+
+export const DEFAULTS: Readonly<Settings> = {
+  businessType: null,
+  onboarded: 0,
+  storeName: 'My Store',
+  branchName: 'Main Branch',
+  terminalName: 'Terminal 01',
+  address: '',
+  phone: '',
+  currency: 'USD',
+  currencySymbol: '$',
+  taxRate: 8.875,
+  taxLabel: 'Sales Tax',
+  taxInclusive: 0,
+  serviceCharge: 0,
+  tipPresets: [15, 18, 20],
+  receiptFooter: 'Thank you — please come again',
+  receiptTemplate: DEFAULT_TEMPLATE,
+  logoPath: null,
+  theme: 'light',
+  reduceMotion: 0,
+  cloudSyncUrl: '',
+  cloudSyncEnabled: 0,
+  visionEnabled: 1,
+  visionThreshold: 0.82,
+  visionAutoAdd: 1,
+  cameraDeviceId: null,
+  receiptPrinter: null,
+  printMode: 'direct',
+  autoLockMinutes: 10,
+  upiId: '',
+  upiName: '',
+};
+
+/** Written by their own services alone, straight into the table. */
+const PROTECTED = /^(secret|internal):/;
+const SERVICE_OWNED: ReadonlySet<string> = new Set(['sale.offers']);
+
+function parse(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return text;
+  }
+}
+
+export function getSettings(): Settings {
+  const settings: Record<string, unknown> = { ...DEFAULTS };
+  for (const { key, value } of sql<{ key: string; value: string }>(
+    'SELECT key, value FROM settings',
+  ).all()) {
+    settings[key] = parse(value);
+  }
+  return settings as unknown as Settings;
+}
+
+/** One setting, for whoever needs no more: it spares reading the others. */
+export function getSetting<Key extends keyof Settings>(key: Key): Settings[Key] {
+  const stored = readStored(key);
+  return (stored === undefined ? DEFAULTS[key] : stored) as Settings[Key];
+}
+
+/** What the table holds under this key, or undefined: also for the keys that services keep for themselves. */
+export function readStored(key: string): unknown {
+  const row = sql<{ value: string }>('SELECT value FROM settings WHERE key = ?').get(key);
+  return row && parse(row.value);
+}
+
+/** Writes one key as it is. Services use it for the keys that are theirs alone. */
+export function writeStored(key: string, value: unknown): void {
+  sql(
+    'INSERT INTO settings (key, value) VALUES (?, ?) ON CONFLICT (key) DO UPDATE SET value = excluded.value',
+  ).run(key, JSON.stringify(value));
+}
+
+export function setSettings(patch: SettingsPatch | null | undefined): Settings {
+  const { syncApiKey, ...rest } = patch ?? {};
+  if (typeof syncApiKey === 'string' && syncApiKey) setSecret('sync.api_key', syncApiKey);
+  transaction(() => {
+    for (const [key, value] of Object.entries(rest)) {
+      if (value === undefined || PROTECTED.test(key) || SERVICE_OWNED.has(key)) continue;
+      writeStored(key, value);
+    }
+  });
+  return getSettings();
+}

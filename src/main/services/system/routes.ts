@@ -1,0 +1,141 @@
+// What a page can't do by itself: dialogs, links, files, backups and the end of the program.
+import { readdir, writeFile } from 'node:fs/promises';
+import { extname, join, normalize, resolve, sep } from 'node:path';
+import type { PlannedGateway } from '@shared/routes/sys';
+import type { Database } from 'better-sqlite3';
+import { backupNow, exportDatabase } from '../../database/backup';
+import { getDb, mediaDir } from '../../database/store';
+import { ADMIN, MANAGER, OPEN, OWNER, type RequestContext, route, uid } from '../../dispatcher';
+import { appVersion, downloadsDir, quit, relaunch } from '../../platform/app';
+import { browserVersion } from '../../platform/browser';
+import { pickFiles, pickFolder, saveFile } from '../../platform/dialogs';
+import { openExternal, showItem } from '../../platform/links';
+import { audit } from '../core/audit';
+
+const SPREADSHEETS = { name: 'Spreadsheets', extensions: ['csv', 'xlsx', 'xls', 'tsv', 'txt'] };
+const IMAGES = { name: 'Images', extensions: ['png', 'jpg', 'jpeg', 'webp', 'gif'] };
+const FOLDER_IMAGES = ['.png', '.jpg', '.jpeg', '.webp', '.gif', '.bmp'];
+
+const FUTURE_PAYMENT_GATEWAYS: PlannedGateway[] = [
+  { id: 'hnb_cybersource', bank: 'HNB', platform: 'Cybersource by Visa', status: 'planned' },
+  {
+    id: 'combank_cybersource',
+    bank: 'Commercial Bank',
+    platform: 'Cybersource by Visa',
+    status: 'planned',
+  },
+];
+
+async function picturesIn(folder: string): Promise<string[]> {
+  try {
+    const entries = await readdir(folder, { withFileTypes: true });
+    return entries
+      .filter((entry) => !entry.isDirectory())
+      .filter(({ name }) => FOLDER_IMAGES.includes(extname(name).toLowerCase()))
+      .map(({ name }) => join(folder, name));
+  } catch (error) {
+    throw new Error(`That folder could not be read: ${(error as Error).message}`);
+  }
+}
+
+route(
+  'sys:pickFile',
+  async (payload, { window }) => {
+    const [path] = await pickFiles({ filters: payload?.filters ?? [SPREADSHEETS], window });
+    return path ?? null;
+  },
+  MANAGER,
+);
+
+route('sys:pickImage', (_, { window }) => pickFiles({ filters: [IMAGES], multiple: true, window }));
+
+route(
+  'sys:pickImageFolder',
+  async (_, { window }) => {
+    const title = 'Choose a folder of product photographs';
+    const folder = await pickFolder({ title, window });
+    return folder ? picturesIn(folder) : [];
+  },
+  MANAGER,
+);
+
+route(
+  'sys:saveText',
+  async ({ defaultName, content }, { window }) => {
+    const path = await saveFile({ defaultPath: join(downloadsDir(), defaultName), window });
+    if (path) await writeFile(path, content, 'utf8');
+    return path;
+  },
+  MANAGER,
+);
+
+route(
+  'sys:openExternal',
+  async ({ url }) => {
+    const address = new URL(url);
+    if (address.protocol !== 'https:') throw new Error('Refusing to open a non-HTTPS link.');
+    await openExternal(address.href);
+    return true;
+  },
+  OPEN,
+);
+
+route('sys:showItem', async (payload) => {
+  const path = normalize(payload?.path ?? '');
+  // With the separator at its end, or "Downloads-old" would count as inside.
+  if (!path.startsWith(resolve(downloadsDir()) + sep)) {
+    throw new Error('That file is not in Downloads.');
+  }
+  await showItem(path);
+});
+
+route('sys:mediaDir', () => mediaDir(), OPEN);
+
+route(
+  'sys:version',
+  () => ({ app: appVersion(), shell: browserVersion(), runtime: process.versions.node }),
+  OPEN,
+);
+
+route(
+  'sys:quit',
+  () => {
+    setTimeout(() => void quit(), 50);
+  },
+  OPEN,
+);
+
+route('sys:relaunch', () => relaunch(), ADMIN);
+
+route('payments:plannedGateways', () => FUTURE_PAYMENT_GATEWAYS, OWNER);
+
+/** Another business, opened while the copy was made, has no part in it. */
+function logCopy(db: Database, context: RequestContext, action: string, file: string): void {
+  if (getDb() === db) audit(uid(context), action, null, null, { file });
+}
+
+route(
+  'sys:backup',
+  async (_, context) => {
+    const db = getDb();
+    const file = await backupNow();
+    logCopy(db, context, 'system.backup', file);
+    return file;
+  },
+  ADMIN,
+);
+
+route(
+  'sys:exportDb',
+  async (_, context) => {
+    const db = getDb();
+    const defaultPath = join(downloadsDir(), `pelluvo-${Date.now()}.db`);
+    const file = await saveFile({ defaultPath, window: context.window });
+    if (!file) return null;
+    if (getDb() !== db) throw new Error('Another business was opened. Export again.');
+    await exportDatabase(file);
+    logCopy(db, context, 'system.export_db', file);
+    return file;
+  },
+  ADMIN,
+);

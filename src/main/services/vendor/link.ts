@@ -1,0 +1,66 @@
+// This till's place on the vendor server: the address in force, the shop, and the shop key.
+
+import type { VendorLinkState } from '@shared/routes/account';
+import type { Database } from 'better-sqlite3';
+import { sql } from '../../database/sql';
+import { getDb } from '../../database/store';
+import { isPackaged } from '../../platform/app';
+import { audit } from '../core/audit';
+import { deleteSecret, getSecret, hasSecret, setSecret } from '../core/vault';
+
+export const PELLUVO_SERVER = 'https://cloud.pelluvo.invalid';
+const SHOP_KEY = 'vendor.shop_key';
+export const FIXED_SERVER =
+  'This till always works with the Pelluvo server. Its address cannot be changed.';
+
+export const cleanAddress = (address: string): string => address.trim().replace(/\/+$/, '');
+
+export const isPelluvoServer = (address: string): boolean =>
+  cleanAddress(address) === PELLUVO_SERVER;
+
+/** A till is linked exactly when it holds a shop key; the key itself stays in the secret store. */
+export function getVendorLink(): VendorLinkState {
+  const row = sql<{ url: string | null; shopId: string | null }>(
+    'SELECT vendor_url AS url, shop_id AS shopId FROM vendor_link WHERE id = 1',
+  ).get();
+  return { url: row?.url ?? '', hasKey: hasSecret(SHOP_KEY), shopId: row?.shopId ?? null };
+}
+
+/** What a request in the shop's name needs; null where the till counts as not linked. */
+export function vendorCredentials(): { url: string; key: string } | null {
+  const { url } = getVendorLink();
+  const key = getSecret(SHOP_KEY);
+  if (!url || !key || (isPackaged() && !isPelluvoServer(url))) return null;
+  return { url, key };
+}
+
+/** Without a key (null) only the address changes; an empty key unlinks the till. */
+export function saveVendorLink(
+  address: string,
+  shopKey: string | null,
+  userId: string | null,
+  shopId: string | null = null,
+): void {
+  if (isPackaged() && !isPelluvoServer(address)) throw new Error(FIXED_SERVER);
+  if (shopKey) setSecret(SHOP_KEY, shopKey);
+  else if (shopKey === '' && hasSecret(SHOP_KEY)) deleteSecret(SHOP_KEY);
+  sql(
+    `INSERT INTO vendor_link (id, vendor_url, shop_id) VALUES (1, ?, ?)
+     ON CONFLICT (id) DO UPDATE SET vendor_url = excluded.vendor_url,
+       shop_id = COALESCE(excluded.shop_id, shop_id)`,
+  ).run(cleanAddress(address), shopId);
+  audit(userId, 'account.vendor_linked', 'account', '1', { url: address });
+}
+
+/** Where the owner's account lives. Only a development till may look elsewhere. */
+export function serverUrl(): string {
+  if (isPackaged()) return PELLUVO_SERVER;
+  return cleanAddress(getVendorLink().url || process.env.ORVANE_VENDOR_URL || PELLUVO_SERVER);
+}
+
+/** After a wait for the server: what was meant for one business is never written into another. */
+export function requireSameBusiness(db: Database): void {
+  if (getDb() !== db) {
+    throw new Error('Another business was opened on this till meanwhile. Try again.');
+  }
+}

@@ -1,0 +1,19 @@
+// Which version of a shared picture this till holds, as the vendor server counts them.
+import { sql } from '../../database/sql';
+import { readStored, writeStored } from '../core/settings';
+
+/** A change made here that the server doesn't know yet. */
+export const PENDING = 'pending';
+
+export type PictureVersion = number | typeof PENDING | undefined;
+
+export const LOGO_VERSION = 'internal:vendorLogoVersion';
+export const PHOTO_VERSION = 'internal:ownerPhotoVersion';
+
+export const readVersion = (key: string): PictureVersion =>
+  (readStored(key) ?? undefined) as PictureVersion;
+
+export function writeVersion(key: string, version: PictureVersion): void {
+  if (version === undefined) sql('DELETE FROM settings WHERE key = ?').run(key);
+  else writeStored(key, version);
+}

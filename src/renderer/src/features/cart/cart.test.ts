@@ -1,0 +1,195 @@
+// The ticket, from the first tap to the parked list and back. The window's store speaks to a real till.
+
+import type { Product } from '@shared/routes/catalog';
+import type { ModifierSelection } from '@shared/routes/orders';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { openShop, type ShopTokens } from '../../../../../test/shop';
+import { startTill, type TestTill } from '../../../../../test/till';
+import type { BridgeReply } from '../../../../window-bridge/api';
+import { readQty } from '../../screens/register/ticket/quantity';
+import { useToasts } from '../../state/toasts';
+import { clearIfSettled, EMPTY_TOTALS, useCart } from './cart';
+import { parkTicket } from './park';
+import { setAside } from './set-aside';
+
+let till: TestTill;
+let tokens: ShopTokens;
+let tea: Product;
+let bread: Product;
+let sent: string[];
+/** Stands between the window and the till. */
+let between: (route: string, through: () => Promise<BridgeReply>) => Promise<BridgeReply>;
+
+beforeAll(async () => {
+  till = await startTill();
+  tokens = await openShop(till);
+  await till.ask('settings:set', { taxRate: 10 }, tokens.manager);
+  tea = await till.ask('catalog:saveProduct', { name: 'Tea', price: 5 }, tokens.manager);
+  bread = await till.ask('catalog:saveProduct', { name: 'Bread', price: 2.3 }, tokens.manager);
+  const invoke = (route: string, payload: unknown) => {
+    sent.push(route);
+    return between(route, () => till.invoke(route as never, payload as never, tokens.cashier));
+  };
+  vi.stubGlobal('window', Object.assign(new EventTarget(), { api: { invoke } }));
+});
+afterAll(() => till.stop());
+
+beforeEach(() => {
+  sent = [];
+  between = (_, through) => through();
+  cart().clear();
+});
+afterEach(() => vi.useRealTimers());
+
+const cart = () => useCart.getState();
+const quantities = () => cart().lines.map(({ qty }) => qty);
+const complaints = () => useToasts.getState().toasts.map(({ title }) => title);
+
+const modifier = (modifierId: string): ModifierSelection => ({
+  groupId: 'milk',
+  groupName: 'Milk',
+  modifierId,
+  name: modifierId,
+  priceDelta: 0.5,
+});
+
+it('puts one more of the same on its line, and anything else on a line of its own', () => {
+  const { addProduct, setLineDiscount, setActiveSeat } = cart();
+  const [oat, hot] = [modifier('oat'), modifier('hot')];
+  addProduct(tea, { modifiers: [oat, hot] });
+  setLineDiscount(cart().lines[0]?.lineId ?? '', 1);
+  const before = cart().lines[0];
+  addProduct(tea, { modifiers: [hot, oat] });
+  expect(cart().lines).toMatchObject([{ qty: 2, discount: 1 }]);
+  expect(before?.qty).toBe(1);
+
+  addProduct(tea, { modifiers: [oat] });
+  addProduct(tea, { notes: 'No sugar' });
+  setActiveSeat(2);
+  addProduct(tea, { notes: 'No sugar' });
+  addProduct(tea, { notes: 'No sugar', seat: null });
+  addProduct({ ...tea, unavailable: true });
+  expect(quantities()).toEqual([2, 1, 2, 1]);
+  expect(cart().seatTotal(null)).toBe(6 * 2 - 1 + 5.5 + 5 * 2);
+  expect(complaints()).toEqual(['Tea is not available now.']);
+});
+
+it('counts weighed goods without crumbs, and drops a line with nothing left', () => {
+  cart().addProduct(bread, { qty: 2.3 });
+  const lineId = cart().lines[0]?.lineId ?? '';
+  cart().bumpQty(lineId, -1);
+  expect(quantities()).toEqual([1.3]);
+  cart().setQty(lineId, 0.5);
+  cart().bumpQty(lineId, -1);
+  expect(cart().lines).toEqual([]);
+});
+
+it.each([
+  ['1,5', 1.5],
+  ['2.0004', 2],
+  ['0.0004', null],
+  ['0', null],
+  ['', null],
+  ['1.2.3', null],
+])('a typed quantity of "%s" is %s', (text, qty) => {
+  expect(readQty(text)).toBe(qty);
+});
+
+it('asks once for the totals of a run of scans', async () => {
+  vi.useFakeTimers();
+  for (const product of [tea, bread, tea]) {
+    cart().addProduct(product);
+    await vi.advanceTimersByTimeAsync(50);
+  }
+  expect(sent).toEqual([]);
+  await vi.advanceTimersByTimeAsync(10);
+  expect(sent).toEqual(['orders:totals']);
+  await vi.waitFor(() => expect(cart().totals).toMatchObject({ subtotal: 12.3, total: 13.53 }));
+});
+
+it('never shows the totals of an older ticket', async () => {
+  // The clock stands still, so that the cart asks for nothing by itself.
+  vi.useFakeTimers();
+  const held: (() => void)[] = [];
+  between = (_, through) => new Promise((resolve) => held.push(() => resolve(through())));
+  const answer = (i: number) => {
+    held[i]?.();
+    return vi.advanceTimersByTimeAsync(0);
+  };
+  cart().addProduct(tea);
+  const first = cart().recompute();
+  cart().addProduct(tea);
+  const second = cart().recompute();
+  await answer(1);
+  await second;
+  await answer(0);
+  await first;
+  expect(cart().totals.subtotal).toBe(10);
+
+  const last = cart().recompute();
+  cart().clear();
+  await answer(2);
+  await last;
+  expect(cart()).toMatchObject({ totals: EMPTY_TOTALS, computing: false });
+});
+
+it('keeps the last totals when the till refuses', async () => {
+  cart().addProduct(tea);
+  await cart().recompute();
+  between = async () => ({ ok: false, error: 'Not now.' });
+  cart().setTip(3);
+  await cart().recompute();
+  expect(cart()).toMatchObject({ totals: { total: 5.5 }, computing: false });
+});
+
+it('prices what is not in the catalogue', async () => {
+  await expect(cart().addCustom('Repair', 0)).rejects.toThrow('Enter a price.');
+  await cart().addCustom('   ', 4);
+  await cart().addCustom(`  ${'x'.repeat(100)}`, 4, 1.5);
+  expect(cart().lines).toMatchObject([{ name: 'Custom item' }, { name: 'x'.repeat(80), qty: 1.5 }]);
+});
+
+it('parks a ticket and takes it back with its discount and with what was paid', async () => {
+  cart().addProduct(tea, { qty: 4 });
+  cart().setDiscount(0, 10);
+  cart().setCustomer(null, 'Ana');
+  await Promise.all([parkTicket(), parkTicket()]);
+  expect(cart().lines).toEqual([]);
+  const [parked, ...others] = await till.ask('orders:held', null, tokens.cashier);
+  expect(others).toEqual([]);
+
+  const orderId = parked?.id ?? '';
+  await till.ask('orders:tender', { orderId, method: 'cash', amount: 5 }, tokens.cashier);
+  await cart().hydrateFrom(orderId);
+  expect(cart()).toMatchObject({
+    orderId,
+    customerName: 'Ana',
+    paid: 5,
+    orderDiscount: 2,
+    orderDiscountPct: 0,
+    totals: { total: 19.8 },
+  });
+  // With money on it, it must be found again after the register was cleared.
+  expect(await setAside()).toBe(true);
+  expect(await till.ask('orders:held', null, tokens.cashier)).toMatchObject([{ id: orderId }]);
+
+  await till.ask('orders:tender', { orderId, method: 'cash', amount: 14.8 }, tokens.cashier);
+  await clearIfSettled('another order');
+  expect(cart().orderId).toBe(orderId);
+  await clearIfSettled(orderId);
+  expect(cart()).toMatchObject({ orderId: null, paid: 0, lines: [] });
+});
+
+it('parks the same order again when the first try got halfway', async () => {
+  cart().addProduct(tea);
+  between = async (route, through) =>
+    route === 'orders:hold' ? { ok: false, error: 'Not now.' } : through();
+  await parkTicket();
+  expect(complaints()).toContain('Could not park this ticket.');
+  expect(cart().lines).toHaveLength(1);
+  between = (_, through) => through();
+  await parkTicket();
+  expect(await till.ask('orders:list', { status: 'open' }, tokens.cashier)).toMatchObject({
+    total: 0,
+  });
+});

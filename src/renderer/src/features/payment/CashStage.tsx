@@ -1,0 +1,119 @@
+// Counting the cash: what was handed over, and what goes back.
+
+import { r2 } from '@shared/money';
+import { useEffect, useRef } from 'react';
+import { money } from '../../lib/format';
+import { toast } from '../../state';
+import { Button, cx, NumberPad } from '../../ui';
+import { isScan, quickAmounts } from './cash';
+import { Amount, ChangePanel, Heading, Unrecorded } from './parts';
+
+export interface CashStageProps {
+  /** What is due, with the gratuity. */
+  payable: number;
+  /** The amount received, as typed. */
+  value: string;
+  onChange: (value: string) => void;
+  busy: boolean;
+  /** The cash was taken and could not be recorded: it can only be recorded again, or given back. */
+  unrecorded: boolean;
+  onBack: () => void;
+  onSettle: (received: number) => void;
+}
+
+export function CashStage(props: CashStageProps) {
+  const { payable, value, onChange, busy, unrecorded, onBack, onSettle } = props;
+  const tender = useRef<HTMLButtonElement>(null);
+  const received = r2(Number(value));
+  const change = r2(received - payable);
+  const locked = busy || unrecorded;
+
+  // The pad is off then, and its Enter with it.
+  const waiting = unrecorded && !busy;
+  useEffect(() => {
+    if (waiting) tender.current?.focus();
+  }, [waiting]);
+
+  // Nobody types letters on a number pad: they come from a scanned code.
+  const letters = useRef(false);
+  useEffect(() => {
+    const listen = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) => {
+      if (/^[a-z]$/i.test(key) && !ctrlKey && !metaKey && !altKey) letters.current = true;
+    };
+    window.addEventListener('keydown', listen);
+    return () => window.removeEventListener('keydown', listen);
+  }, []);
+
+  function settle(text: string) {
+    const scanned = letters.current || isScan(text, payable);
+    letters.current = false;
+    if (scanned) {
+      onChange('');
+      toast.warn('That was a barcode, not an amount.', 'Scan the item once this is paid.');
+    } else if (received > 0 && !busy) onSettle(received);
+  }
+
+  return (
+    <div className="grid grid-cols-[minmax(0,1fr)_18.5rem] gap-7 narrow:grid-cols-1">
+      <div className="flex min-w-0 flex-col">
+        <Heading>Cash received</Heading>
+        <output
+          aria-label="Cash received"
+          className={cx('mt-1', received > 0 ? 'text-ink' : 'text-muted/60')}
+        >
+          <Amount value={received} size={60} />
+        </output>
+        <p className="mt-1 text-base text-muted">
+          Total due <span className="font-semibold text-ink">{money(payable)}</span>
+        </p>
+        <div className="mt-5 grid grid-cols-4 gap-2.5">
+          {quickAmounts(payable).map((amount) => (
+            <Button
+              key={amount}
+              variant={amount === received ? 'soft' : 'ghost'}
+              size="lg"
+              disabled={locked}
+              className="min-w-0 px-2!"
+              onClick={() => onChange(amount.toFixed(2))}
+            >
+              <Amount value={amount} size={16} />
+            </Button>
+          ))}
+        </div>
+        <div className="mt-5 flex min-h-34 flex-1 flex-col justify-end">
+          {unrecorded ? (
+            <Unrecorded amount={received} />
+          ) : change > 0 ? (
+            <ChangePanel label="Change to give" amount={change} />
+          ) : (
+            received > 0 &&
+            change < 0 && (
+              <p className="rounded-card bg-warn-soft px-5 py-4 text-base font-semibold text-balance text-warn">
+                Short by {money(-change)} — this will be recorded as a partial payment.
+              </p>
+            )
+          )}
+        </div>
+      </div>
+      <div className="flex flex-col gap-4">
+        <NumberPad value={value} disabled={locked} onChange={onChange} onSubmit={settle} />
+        <div className="grid grid-cols-[auto_1fr] gap-2.5">
+          <Button size="lg" icon="chevronLeft" className="px-5!" disabled={busy} onClick={onBack}>
+            Back
+          </Button>
+          <Button
+            ref={tender}
+            variant="primary"
+            size="lg"
+            loading={busy}
+            disabled={received <= 0}
+            className="px-4!"
+            onClick={() => onSettle(received)}
+          >
+            {unrecorded ? 'Record again' : 'Tender'}
+          </Button>
+        </div>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,176 @@
+// How the payment ended: the change to hand back, the receipt, and on to the next customer.
+
+import { SETTLED } from '@shared/money';
+import { motion } from 'motion/react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { money } from '../../lib/format';
+import { Button, type ButtonProps, cx, Icon, springSnappy } from '../../ui';
+import { Amount, ChangePanel } from './parts';
+import type { Outcome } from './payment';
+import { printAgain, savePdf } from './receipt';
+import { useNextScan } from './use-next-scan';
+
+export interface DoneStageProps {
+  outcome: Outcome;
+  seat: number | null;
+  onClose: () => void;
+}
+
+export function DoneStage({ outcome, seat, onClose }: DoneStageProps) {
+  const { order, balanceDue, change, onCredit } = outcome;
+  const stage = useRef<HTMLDivElement>(null);
+  const settled = onCredit || balanceDue <= SETTLED;
+  useNextScan(stage, onClose);
+  const print = () => printAgain(order, seat);
+
+  return (
+    <div ref={stage} className="flex flex-col items-center gap-5 pt-1 text-center">
+      {onCredit ? (
+        <OnCredit outcome={outcome} />
+      ) : (
+        <>
+          <Mark good={settled} />
+          <div>
+            <h3 className="text-2xl font-bold text-ink">
+              {settled ? 'Paid in full' : 'Partial payment recorded'}
+            </h3>
+            <p className="mt-1 text-base text-muted">
+              {settled ? (
+                `Receipt ${order.orderNo}`
+              ) : (
+                <>
+                  <b className="text-warn">{money(balanceDue)}</b> still to collect on{' '}
+                  {order.orderNo}
+                </>
+              )}
+            </p>
+          </div>
+          {change > 0 && (
+            <motion.div
+              initial={{ opacity: 0, y: 8 }}
+              animate={{ opacity: 1, y: 0 }}
+              transition={{ delay: 0.12 }}
+              className="w-full max-w-lg"
+            >
+              <ChangePanel label="Change due" amount={change} />
+            </motion.div>
+          )}
+        </>
+      )}
+      <div className="grid w-full max-w-lg grid-cols-2 gap-2.5">
+        <Waiting icon="print" className={cx(onCredit && 'col-span-2')} run={print}>
+          {onCredit ? 'Print again' : 'Print receipt'}
+        </Waiting>
+        {!onCredit && (
+          <Waiting icon="download" run={() => savePdf(order)}>
+            Save PDF
+          </Waiting>
+        )}
+        <Onward onClick={onClose}>{settled ? 'Start the next sale' : 'Back to the ticket'}</Onward>
+      </div>
+    </div>
+  );
+}
+
+function Mark({ good }: { good: boolean }) {
+  return (
+    <motion.span
+      initial={{ scale: 0.4, opacity: 0 }}
+      animate={{ scale: 1, opacity: 1 }}
+      transition={springSnappy}
+      className={cx(
+        'grid size-16 place-items-center rounded-full',
+        good ? 'bg-brand text-on-brand' : 'bg-warn-soft text-warn',
+      )}
+    >
+      <Icon name={good ? 'check' : 'split'} size={32} strokeWidth={2.4} />
+    </motion.span>
+  );
+}
+
+function OnCredit({ outcome: { order, balanceDue } }: { outcome: Outcome }) {
+  return (
+    <>
+      <span className="grid size-16 place-items-center rounded-full bg-warn-soft text-warn">
+        <Icon name="clock" size={32} strokeWidth={2.2} />
+      </span>
+      <div>
+        <h3 className="text-2xl font-bold text-ink">On pay later</h3>
+        <p className="mt-1 text-base text-muted">
+          {order.customerName} owes <b className="text-warn">{money(balanceDue)}</b> on{' '}
+          {order.orderNo}
+        </p>
+      </div>
+      <dl className="grid w-full max-w-lg grid-cols-3 gap-2.5">
+        <MiniStat label="Bill" value={order.total} />
+        <MiniStat label="Paid now" value={order.paid} tone="text-brand-ink" />
+        <MiniStat label="Balance" value={balanceDue} tone="text-warn" />
+      </dl>
+      <p className="max-w-lg leading-relaxed text-balance text-muted">
+        The bill is printing with the balance on it. Find it again under <b>Pay later</b> by name,
+        phone or bill number when they come back to pay.
+      </p>
+    </>
+  );
+}
+
+function MiniStat({
+  label,
+  value,
+  tone = 'text-ink',
+}: {
+  label: string;
+  value: number;
+  tone?: string;
+}) {
+  return (
+    <div className="min-w-0 rounded-card border border-line bg-raised px-3 py-3.5">
+      <dt className="text-xs text-muted">{label}</dt>
+      <dd className={tone}>
+        <Amount value={value} size={24} />
+      </dd>
+    </div>
+  );
+}
+
+/** A button that works until its task has ended. */
+function Waiting({ run, ...rest }: ButtonProps & { run: () => Promise<void> }) {
+  const [waiting, setWaiting] = useState(false);
+  return (
+    <Button
+      {...rest}
+      loading={waiting}
+      onClick={async () => {
+        setWaiting(true);
+        await run();
+        setWaiting(false);
+      }}
+    />
+  );
+}
+
+/** An Enter that was pressed twice must not take the change off the screen. */
+const READY_MS = 500;
+
+function Onward({ onClick, children }: { onClick: () => void; children: ReactNode }) {
+  const button = useRef<HTMLButtonElement>(null);
+  useEffect(() => {
+    const timer = setTimeout(() => button.current?.focus(), READY_MS);
+    return () => clearTimeout(timer);
+  }, []);
+  return (
+    <Button
+      ref={button}
+      variant="primary"
+      size="lg"
+      iconRight="arrowRight"
+      className="col-span-2"
+      onClick={onClick}
+      onKeyDown={(event) => {
+        if (event.repeat) event.preventDefault();
+      }}
+    >
+      {children}
+    </Button>
+  );
+}

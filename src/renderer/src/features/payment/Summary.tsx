@@ -1,0 +1,33 @@
+// What the customer has to pay, and how it comes about.
+
+import { money } from '../../lib/format';
+import { useApp } from '../../state';
+import { dueOf, payableOf } from './bill';
+import { Amount, Heading, Row } from './parts';
+import type { PaymentState } from './payment';
+
+export function Summary({ state }: { state: PaymentState }) {
+  const taxLabel = useApp((app) => app.settings?.taxLabel) || 'Tax';
+  const { bill, gratuity } = state;
+  const payable = payableOf(state);
+  const tips = bill.tip + gratuity;
+  return (
+    <section className="flex flex-col rounded-tile border border-line bg-raised p-5">
+      <Heading>Amount due</Heading>
+      <dl className="mt-3">
+        <Row label="Subtotal" value={money(bill.subtotal)} />
+        {bill.discount > 0 && <Row label="Discount" value={money(-bill.discount)} tone="good" />}
+        <Row label={taxLabel} value={money(bill.tax)} />
+        {tips > 0 && <Row label="Gratuity" value={money(tips)} />}
+        {bill.paid > 0 && <Row label="Already paid" value={money(-bill.paid)} tone="good" />}
+      </dl>
+      <div className="mt-auto border-t border-line pt-4">
+        <p className="text-base font-semibold text-ink">Total</p>
+        <Amount value={payable} size={48} />
+        <p className="mt-1 h-4 text-xs text-muted">
+          {payable - dueOf(state) > 0.005 && `includes ${money(gratuity)} gratuity`}
+        </p>
+      </div>
+    </section>
+  );
+}

@@ -1,0 +1,26 @@
+// A quotation of the ticket as a file. Nothing is sold by it.
+import { r2 } from '@shared/money';
+import { quiet } from '../../lib/api';
+import { toast } from '../../state';
+import { useCart } from '../cart/cart';
+import type { PaymentStore } from './payment';
+
+export function extractEstimate(payment: PaymentStore): Promise<void> {
+  return payment.run('The estimate could not be extracted.', async () => {
+    const { lines, customerId, customerName, orderDiscount, orderDiscountPct, tip, note } =
+      useCart.getState();
+    const gratuity = r2(tip + payment.store.getState().gratuity);
+    const customer = { customerId, customerName, note };
+    await quiet('print:estimate', {
+      lines,
+      orderDiscount,
+      orderDiscountPct,
+      tip: gratuity,
+      ...customer,
+    });
+    toast.success(
+      'Estimate PDF downloaded.',
+      'No sale or payment was recorded. Stock and your cart are unchanged.',
+    );
+  });
+}

@@ -1,0 +1,27 @@
+// The rules of the pay-later form.
+import { r2, SETTLED } from '@shared/money';
+
+export const isName = (name: string): boolean => name.trim().length >= 2;
+
+/** Brackets and dots are left out: reminders dial the number as it stands. */
+export const cleanPhone = (text: string): string => text.replace(/[^\d+\s-]/g, '').slice(0, 20);
+
+/** The end of a local "YYYY-MM-DD" day: who pays on the day itself is not late. */
+export const endOfDay = (day: string): number | null =>
+  day ? new Date(`${day}T23:59:59`).getTime() : null;
+
+export interface Split {
+  now: number;
+  balance: number;
+  /** Nothing would be left to owe. */
+  coversAll: boolean;
+}
+
+export function splitBill(payable: number, paidNow: string): Split {
+  const now = Math.max(0, Number(paidNow) || 0);
+  return {
+    now,
+    balance: Math.max(0, r2(payable - now)),
+    coversAll: now >= payable - SETTLED,
+  };
+}

@@ -1,0 +1,21 @@
+import { applyImages } from './apply-images';
+import { method } from './methods';
+
+export const catalog = {
+  categories: method('catalog:categories', 'businessType'),
+  saveCategory: method('catalog:saveCategory'),
+  deleteCategory: method('catalog:deleteCategory', 'id'),
+  products: method('catalog:products'),
+  product: method('catalog:product', 'id'),
+  byBarcode: method('catalog:byBarcode', 'code'),
+  saveProduct: method('catalog:saveProduct'),
+  customItem: method('catalog:customItem'),
+  alerts: method('catalog:alerts'),
+  deleteProduct: method('catalog:deleteProduct', 'id'),
+  saveImage: method('catalog:saveImage', 'productId', 'data', 'originalName'),
+  matchImages: method('catalog:matchImages', 'files'),
+  applyImages,
+  modifierGroups: method('catalog:modifierGroups'),
+  saveModifierGroup: method('catalog:saveModifierGroup'),
+  deleteModifierGroup: method('catalog:deleteModifierGroup', 'id'),
+};

@@ -1,0 +1,6 @@
+import { method } from './methods';
+
+export const customers = {
+  search: method('customers:search', 'query'),
+  create: method('customers:create'),
+};

@@ -1,0 +1,55 @@
+// The owner's sign-in with Google, with its pop-up where the till runs inside a browser.
+import { quiet } from '../client';
+
+const GOOGLE = 'accounts.google.com';
+
+let popup: Window | null = null;
+
+function closePopup(): void {
+  popup?.close();
+  popup = null;
+}
+
+/** Opened within the press itself: after a wait a browser would block it. */
+function openPopup(): Window {
+  const opened = window.open('', '_blank', 'popup,width=520,height=720');
+  if (!opened)
+    throw new Error('Allow pop-ups for Pelluvo, then choose Continue with Google again.');
+  opened.opener = null;
+  return opened;
+}
+
+function googleAddress(address: string): string {
+  const url = URL.canParse(address) ? new URL(address) : null;
+  if (url?.protocol !== 'https:' || url.host !== GOOGLE) {
+    throw new Error('The sign-in server returned an unexpected Google address.');
+  }
+  return url.href;
+}
+
+export async function googleStart(): Promise<{ expiresAt: number; redirected: false }> {
+  const inBrowser = window.api.platform === 'web';
+  if (inBrowser) {
+    closePopup();
+    popup = openPopup();
+  }
+  try {
+    const { url, expiresAt } = await quiet('account:googleStart', { openBrowser: !inBrowser });
+    if (inBrowser) popup?.location.replace(googleAddress(url));
+    return { expiresAt, redirected: false };
+  } catch (error) {
+    closePopup();
+    throw error;
+  }
+}
+
+export async function googlePoll() {
+  const outcome = await quiet('account:googlePoll');
+  if (!outcome.pending) closePopup();
+  return outcome;
+}
+
+export function googleCancel(): Promise<void> {
+  closePopup();
+  return quiet('account:googleCancel');
+}

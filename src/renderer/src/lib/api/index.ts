@@ -1,0 +1,42 @@
+// Every request the window can send, as `api.<group>.<method>`. Each route group has its own file.
+import { account } from './account';
+import { auth } from './auth';
+import { branches } from './branches';
+import { catalog } from './catalog';
+import { customers } from './customers';
+import { dealers } from './dealers';
+import { me } from './me';
+import { offers } from './offers';
+import { orders } from './orders';
+import { print } from './print';
+import { reports } from './reports';
+import { returns } from './returns';
+import { settings } from './settings';
+import { setup } from './setup';
+import { staff } from './staff';
+import { stock } from './stock';
+import { sys } from './sys';
+import { tables } from './tables';
+
+export const api = {
+  account,
+  auth,
+  branches,
+  catalog,
+  customers,
+  dealers,
+  me,
+  offers,
+  orders,
+  print,
+  reports,
+  returns,
+  settings,
+  setup,
+  staff,
+  stock,
+  sys,
+  tables,
+};
+
+export { ApiError, call, quiet } from '../client';

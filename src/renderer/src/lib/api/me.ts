@@ -1,0 +1,5 @@
+import { quietMethod } from './methods';
+
+export const me = {
+  setPhoto: quietMethod('me:photo', 'photo'),
+};

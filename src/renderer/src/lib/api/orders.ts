@@ -1,0 +1,18 @@
+import { method } from './methods';
+
+export const orders = {
+  totals: method('orders:totals'),
+  save: method('orders:save'),
+  get: method('orders:get', 'id'),
+  list: method('orders:list'),
+  tender: method('orders:tender'),
+  void: method('orders:void', 'id', 'reason'),
+  refund: method('orders:refund'),
+  hold: method('orders:hold', 'id'),
+  resume: method('orders:resume', 'id'),
+  held: method('orders:held'),
+  hasOnline: method('orders:hasOnline'),
+  putOnCredit: method('orders:putOnCredit'),
+  credit: method('orders:credit', 'search'),
+  creditSummary: method('orders:creditSummary'),
+};

@@ -1,0 +1,5 @@
+import { method } from './methods';
+
+export const reports = {
+  audit: method('reports:audit', 'limit'),
+};

@@ -1,0 +1,20 @@
+import { method, quietMethod } from './methods';
+
+export const sys = {
+  /** An Android tablet leaves by its own back button. */
+  canQuit: () => window.api.platform !== 'android',
+  quit: method('sys:quit'),
+  relaunch: method('sys:relaunch'),
+  pickFile: method('sys:pickFile', 'filters'),
+  pickImage: method('sys:pickImage'),
+  pickImageFolder: method('sys:pickImageFolder'),
+  saveMedia: quietMethod('media:save', 'prefix', 'data', 'originalName'),
+  saveText: method('sys:saveText', 'defaultName', 'content'),
+  openExternal: quietMethod('sys:openExternal', 'url'),
+  showItem: method('sys:showItem', 'path'),
+  mediaDir: method('sys:mediaDir'),
+  backup: method('sys:backup'),
+  exportDb: method('sys:exportDb'),
+  version: method('sys:version'),
+  customers: method('customers:list'),
+};

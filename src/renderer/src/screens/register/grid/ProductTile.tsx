@@ -1,0 +1,128 @@
+// One product on the grid: a tap puts it on the ticket, or says why it can't be sold.
+
+import { shelfCode, shelfLabel } from '@shared/business';
+import type { Product } from '@shared/routes/catalog';
+import { memo, useState } from 'react';
+import { ProductArt } from '../../../features/product-art';
+import { money } from '../../../lib/format';
+import { toast } from '../../../state';
+import { Badge, type BadgeTone, cx, Icon } from '../../../ui';
+
+interface TileState {
+  badge?: [tone: BadgeTone, text: string];
+  /** Why a tap is refused. */
+  refusal?: [title: string, detail: string];
+}
+
+export function tileState(product: Product): TileState {
+  const { name, unavailable, trackStock, stockQty, lowStock } = product;
+  if (unavailable) {
+    return {
+      badge: ['danger', 'Not available'],
+      refusal: [
+        `${name} is not available now.`,
+        'The kitchen has switched it off. It comes back when they switch it on.',
+      ],
+    };
+  }
+  if (!trackStock) return {};
+  if (stockQty <= 0) {
+    return {
+      badge: ['danger', 'Out of stock'],
+      refusal: [`${name} is out of stock.`, 'Adjust the count in Stock if this is wrong.'],
+    };
+  }
+  return stockQty <= lowStock ? { badge: ['warn', `${stockQty} left`] } : {};
+}
+
+export interface ProductTileProps {
+  product: Product;
+  onPick: (product: Product) => void;
+  /** Whether the Tab key stops here. */
+  tabStop: boolean;
+}
+
+export const ProductTile = memo(function ProductTile(props: ProductTileProps) {
+  const { product, onPick, tabStop } = props;
+  const [taps, setTaps] = useState(0);
+  const { badge, refusal } = tileState(product);
+  const place = shelfCode(product);
+
+  function tap() {
+    if (refusal) {
+      toast.warn(...refusal);
+      return;
+    }
+    setTaps(taps + 1);
+    onPick(product);
+  }
+
+  return (
+    <button
+      type="button"
+      tabIndex={tabStop ? 0 : -1}
+      data-ring={taps > 0 ? taps % 2 : undefined}
+      onClick={tap}
+      className={cx(
+        'control relative flex h-full w-full flex-col rounded-tile border border-line bg-surface p-2.5 text-left shadow-card',
+        refusal
+          ? 'cursor-not-allowed! opacity-55'
+          : 'tile press hover:-translate-y-0.5 hover:shadow-pop',
+      )}
+    >
+      <span className="relative block aspect-square w-full">
+        <ProductArt
+          name={product.name}
+          imagePath={product.imagePath}
+          rounded="rounded-field"
+          className="size-full"
+        />
+        {badge && (
+          <Badge tone={badge[0]} className="absolute top-2 left-2">
+            {badge[1]}
+          </Badge>
+        )}
+        {product.hasVector === 1 && (
+          <span
+            title="Taught to the camera"
+            className="absolute top-2 right-2 grid size-5.5 place-items-center rounded-full bg-surface/85 text-muted"
+          >
+            <Icon name="camera" size={12} />
+          </span>
+        )}
+      </span>
+      <span className="mt-2 line-clamp-2 px-1 leading-snug font-semibold break-words text-ink">
+        {product.name}
+      </span>
+      <span className="mt-auto flex w-full items-end justify-between gap-2 px-1 pt-1">
+        <span className="min-w-0">
+          <span className="block text-base leading-7 font-bold text-ink">
+            {money(product.price)}
+          </span>
+          {(product.prepMinutes || place) && (
+            <span className="flex flex-wrap gap-1 pb-0.5">
+              {product.prepMinutes ? (
+                <Badge tone="muted" icon="clock">
+                  {product.prepMinutes} min
+                </Badge>
+              ) : null}
+              {place && (
+                <Badge tone="muted" icon="pin" title={shelfLabel(product)}>
+                  {place}
+                </Badge>
+              )}
+            </span>
+          )}
+        </span>
+        <span
+          className={cx(
+            'grid size-7 shrink-0 place-items-center rounded-full',
+            refusal ? 'bg-ink/10 text-muted' : 'bg-brand-soft text-brand-ink',
+          )}
+        >
+          <Icon name="plus" size={15} strokeWidth={2.4} />
+        </span>
+      </span>
+    </button>
+  );
+});

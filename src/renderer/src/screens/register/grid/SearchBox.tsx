@@ -1,0 +1,64 @@
+// The field for names and codes, typed or scanned.
+import type { RefObject } from 'react';
+import { Icon, IconButton } from '../../../ui';
+
+export interface SearchBoxProps {
+  ref: RefObject<HTMLInputElement | null>;
+  value: string;
+  onChange: (value: string) => void;
+  onEnter: () => void;
+  /** The arrow down: on to what was found. */
+  onDown?: () => void;
+  placeholder?: string;
+  /** A lookup runs: it keeps the focus, for the next scan, and takes no text. */
+  waiting?: boolean;
+}
+
+export function SearchBox(props: SearchBoxProps) {
+  const { ref, value, onChange, onEnter, onDown, waiting } = props;
+  const { placeholder = 'Search or scan a barcode…' } = props;
+  return (
+    <div className="relative flex min-w-0 flex-1 items-center">
+      <Icon name="search" size={18} className="pointer-events-none absolute left-4 text-muted" />
+      <input
+        ref={ref}
+        type="text"
+        aria-label={placeholder}
+        placeholder={placeholder}
+        value={value}
+        readOnly={waiting}
+        aria-busy={waiting || undefined}
+        autoComplete="off"
+        spellCheck={false}
+        enterKeyHint="search"
+        onChange={(event) => onChange(event.target.value)}
+        onKeyDown={(event) => {
+          if (event.nativeEvent.isComposing || event.ctrlKey) return;
+          if (event.key === 'Enter') onEnter();
+          if (event.key === 'ArrowDown' && onDown) {
+            event.preventDefault();
+            onDown();
+          }
+        }}
+        className="control h-12 w-full rounded-card border border-line bg-surface pr-12 pl-11.5 text-base text-ink shadow-card placeholder:text-muted"
+      />
+      {value ? (
+        <IconButton
+          icon="x"
+          size="sm"
+          variant="plain"
+          label="Clear search"
+          className="absolute! right-2.5"
+          onClick={() => {
+            onChange('');
+            ref.current?.focus();
+          }}
+        />
+      ) : (
+        <kbd className="pointer-events-none absolute right-3.5 rounded-md border border-line bg-raised px-2 py-0.5 font-sans text-xs text-muted max-lg:hidden">
+          /
+        </kbd>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,106 @@
+// One line of the ticket beside the products.
+
+import type { CartLine } from '@shared/routes/orders';
+import { memo } from 'react';
+import { amountOf, unitOf } from '../../../features/cart/lines';
+import { ProductArt } from '../../../features/product-art';
+import { money, num } from '../../../lib/format';
+import { Badge, cx, Icon, type IconName } from '../../../ui';
+import { DeleteLine, Quantity } from './quantity';
+
+export interface CartLineRowProps {
+  line: CartLine;
+  /** The line that was touched last. */
+  highlighted: boolean;
+  showSeat: boolean;
+  onOpen: (line: CartLine) => void;
+}
+
+const MOST_MODIFIERS = 2;
+const NOTE_LENGTH = 18;
+
+/** The marks of hotel room charges, which are no products. */
+const STAY: Record<string, IconName> = { 'stay:late': 'clock', 'stay:extra': 'users' };
+
+export const CartLineRow = memo(function CartLineRow(props: CartLineRowProps) {
+  const { line, highlighted, showSeat, onOpen } = props;
+  return (
+    <li
+      data-line={line.lineId}
+      className={cx(
+        'flex gap-3 border-b px-2 py-2 transition-colors duration-300',
+        highlighted ? 'rounded-field border-transparent bg-brand-soft/70' : 'border-line',
+      )}
+    >
+      <button
+        type="button"
+        onClick={() => onOpen(line)}
+        className="control flex min-w-0 flex-1 gap-3 rounded-field text-left"
+      >
+        <LinePicture line={line} />
+        <span className="min-w-0 flex-1">
+          <span title={line.name} className="block truncate leading-snug font-semibold text-ink">
+            {line.name}
+          </span>
+          <span className="block text-xs text-muted">
+            {money(unitOf(line))} × {num(line.qty)}
+            {showSeat && line.seat !== null && ` · Seat ${line.seat}`}
+          </span>
+          {line.location && (
+            <span className="flex items-center gap-1 text-xs text-muted">
+              <Icon name="pin" size={11} />
+              {line.location}
+            </span>
+          )}
+          <Chips line={line} />
+        </span>
+      </button>
+      <span className="flex shrink-0 flex-col items-end justify-between gap-1">
+        <span className="-my-1 flex items-center gap-0.5">
+          <span className="text-base font-bold text-ink">{money(amountOf(line))}</span>
+          <DeleteLine line={line} />
+        </span>
+        <Quantity line={line} />
+      </span>
+    </li>
+  );
+});
+
+function LinePicture({ line }: { line: CartLine }) {
+  if (line.productId.startsWith('stay:')) {
+    return (
+      <span className="grid size-11 shrink-0 place-items-center rounded-field bg-brand-soft text-brand-ink">
+        <Icon name={STAY[line.productId] ?? 'bed'} size={20} />
+      </span>
+    );
+  }
+  return (
+    <ProductArt
+      compact
+      name={line.name}
+      imagePath={line.imagePath}
+      rounded="rounded-field"
+      className="size-11 shrink-0"
+    />
+  );
+}
+
+function Chips({ line: { modifiers, notes } }: { line: CartLine }) {
+  if (modifiers.length === 0 && !notes) return null;
+  const more = modifiers.length - MOST_MODIFIERS;
+  return (
+    <span className="mt-1 flex flex-wrap gap-1">
+      {modifiers.slice(0, MOST_MODIFIERS).map(({ groupId, modifierId, name }) => (
+        <Badge key={`${groupId} ${modifierId}`} tone="muted">
+          {name}
+        </Badge>
+      ))}
+      {more > 0 && <Badge tone="muted">+{more}</Badge>}
+      {notes && (
+        <Badge tone="muted" icon="pencil" title={notes}>
+          {notes.length > NOTE_LENGTH ? `${notes.slice(0, NOTE_LENGTH)}…` : notes}
+        </Badge>
+      )}
+    </span>
+  );
+}

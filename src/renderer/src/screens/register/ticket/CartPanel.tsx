@@ -1,0 +1,227 @@
+// The ticket side of the register: a column beside the products, or a table over the whole width.
+
+import type { OrderMode } from '@shared/business';
+import type { CartLine } from '@shared/routes/orders';
+import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
+import { useCart } from '../../../features/cart/cart';
+import { countItems } from '../../../features/cart/lines';
+import { money, num } from '../../../lib/format';
+import { useApp } from '../../../state';
+import { Badge, Button, cx, Icon, type SegmentedOption } from '../../../ui';
+import { usePortraitLayout } from '../use-portrait-layout';
+import { BillingSearch } from './BillingSearch';
+import { BillingTable } from './BillingTable';
+import { CartLineRow } from './CartLineRow';
+import { CustomPriceModal } from './CustomPriceModal';
+import { DiscountModal } from './DiscountModal';
+import { LineDetailModal } from './LineDetailModal';
+import { OfferPicker } from './OfferPicker';
+import { TicketActions } from './TicketActions';
+import { TicketHead } from './TicketHead';
+import { PlaceOrder, Totals } from './Totals';
+import { usePlaceOrder } from './use-place-order';
+
+export interface CartPanelProps {
+  /** For a ticket without an order number. */
+  title?: string;
+  /** More of the caller's own, below the customer. */
+  header?: ReactNode;
+  onCheckout: () => void;
+  /** Parks the ticket; without it there is no parking. */
+  onHold?: () => void;
+  showSeats?: boolean;
+  modeOptions?: readonly SegmentedOption<OrderMode>[];
+  /** Takes the place of the line's own dialog. It must stay the same function. */
+  onEditLine?: (line: CartLine) => void;
+  /** A dialog of the page is open: the billing panel's search waits. */
+  busy?: boolean;
+}
+
+type Dialog = 'actions' | 'discount' | 'customPrice';
+
+export function CartPanel(props: CartPanelProps) {
+  const { title = 'Current order', header, onCheckout, onHold, onEditLine, modeOptions } = props;
+  const { showSeats = false, busy = false } = props;
+  const portrait = usePortraitLayout();
+  const billing = useApp((app) => app.billPanel) && !portrait;
+  const empty = useCart(({ lines }) => lines.length === 0);
+  const [expanded, setExpanded] = useState(false);
+  const [detailsOpen, setDetailsOpen] = useState(false);
+  const [dialog, setDialog] = useState<Dialog | null>(null);
+  const [openLine, setOpenLine] = useState<CartLine | null>(null);
+  const { placing, place } = usePlaceOrder(onCheckout);
+  const close = () => setDialog(null);
+  const edit = useCallback(
+    (line: CartLine) => (onEditLine ? onEditLine(line) : setOpenLine(line)),
+    [onEditLine],
+  );
+
+  return (
+    <aside aria-label="Ticket" className="flex h-full min-h-0 flex-col bg-surface">
+      {billing ? (
+        <div className="flex shrink-0 flex-wrap items-center gap-2.5 border-b border-line px-5 py-3">
+          <h1 className="text-lg font-bold text-ink">Billing panel</h1>
+          <BillingSearch busy={busy} />
+          <Button icon="tag" onClick={() => setDialog('customPrice')}>
+            Custom price
+          </Button>
+          <Button onClick={() => useApp.getState().setBillPanel(false)}>Normal panel</Button>
+          <PlaceOrder small loading={placing} onClick={place} />
+        </div>
+      ) : (
+        <>
+          <button
+            type="button"
+            aria-expanded={detailsOpen}
+            onClick={() => {
+              setDetailsOpen(!detailsOpen);
+              setExpanded(false);
+            }}
+            className="control hidden h-11 shrink-0 items-center justify-between border-b border-line px-4 text-left font-semibold foot-nav:flex narrow:hidden!"
+          >
+            Customer & ticket details
+            <Icon name={detailsOpen ? 'chevronUp' : 'chevronDown'} />
+          </button>
+          <div
+            className={cx(
+              expanded && 'hidden',
+              !expanded && !detailsOpen && 'foot-nav:hidden narrow:block!',
+            )}
+          >
+            <TicketHead
+              title={title}
+              header={header}
+              modeOptions={modeOptions}
+              showSeats={showSeats}
+              canBill={!portrait}
+              onActions={() => setDialog('actions')}
+              onCustomPrice={() => setDialog('customPrice')}
+            />
+          </div>
+        </>
+      )}
+      <div className="flex shrink-0 items-center gap-2 px-4 pt-1.5 pb-2">
+        <h2 className="font-semibold text-ink">Order list</h2>
+        <ItemCount />
+        <span className="flex-1" />
+        <OfferPicker />
+        {!billing && (
+          <Button
+            size="sm"
+            variant="plain"
+            className="px-2!"
+            onClick={() => setExpanded(!expanded)}
+          >
+            {expanded ? 'Show details' : 'Expand list'}
+          </Button>
+        )}
+      </div>
+      <Lines billing={billing} showSeats={showSeats} onOpen={edit} onGiveBack={place} />
+      <div
+        className={cx(
+          'shrink-0 border-t border-line px-4 pt-2 pb-4 low:pb-3',
+          billing
+            ? 'grid grid-cols-2 items-end gap-8 px-5'
+            : 'flat:flex flat:items-end flat:gap-6 flat:*:flex-1',
+        )}
+      >
+        {!billing && !expanded && (
+          <h2 className="text-xs font-semibold text-muted low:sr-only">Payment Details</h2>
+        )}
+        <Totals short={expanded} />
+        <div className={billing ? undefined : 'pt-2'}>
+          <PlaceOrder loading={placing} onClick={place} />
+        </div>
+      </div>
+
+      <TicketActions
+        open={dialog === 'actions'}
+        onClose={close}
+        empty={empty}
+        onDiscount={() => setDialog('discount')}
+        onPark={onHold}
+      />
+      <DiscountModal open={dialog === 'discount'} onClose={close} />
+      <CustomPriceModal open={dialog === 'customPrice'} onClose={close} />
+      <LineDetailModal line={openLine} onClose={() => setOpenLine(null)} />
+    </aside>
+  );
+}
+
+function ItemCount() {
+  const items = useCart(({ lines }) => (lines.length > 0 ? countItems(lines) : null));
+  if (items === null) return null;
+  return (
+    <Badge>
+      {num(items)} {items === 1 ? 'item' : 'items'}
+    </Badge>
+  );
+}
+
+interface LinesProps {
+  billing: boolean;
+  showSeats: boolean;
+  onOpen: (line: CartLine) => void;
+  onGiveBack: () => void;
+}
+
+function Lines({ billing, showSeats, onOpen, onGiveBack }: LinesProps) {
+  const lines = useCart((cart) => cart.lines);
+  const lastTouched = useCart((cart) => cart.lastTouchedLineId);
+  const list = useRef<HTMLDivElement>(null);
+
+  const count = useRef(lines.length);
+  // What was just rung up must be seen, wherever the list was scrolled to.
+  useEffect(() => {
+    const grew = lines.length > count.current;
+    count.current = lines.length;
+    const shown = grew ? lines.at(-1)?.lineId : lastTouched;
+    if (!shown) return;
+    list.current?.querySelector(`[data-line="${shown}"]`)?.scrollIntoView({ block: 'nearest' });
+  }, [lines, lastTouched]);
+
+  return (
+    <div
+      ref={list}
+      className="min-h-0 flex-1 overflow-y-auto overscroll-contain [scrollbar-gutter:stable]"
+    >
+      {lines.length === 0 ? (
+        <EmptyTicket onGiveBack={onGiveBack} />
+      ) : billing ? (
+        <BillingTable lines={lines} lastTouched={lastTouched} onOpen={onOpen} />
+      ) : (
+        <ul aria-label="Lines" className="pl-2">
+          {lines.map((line) => (
+            <CartLineRow
+              key={line.lineId}
+              line={line}
+              highlighted={line.lineId === lastTouched}
+              showSeat={showSeats}
+              onOpen={onOpen}
+            />
+          ))}
+        </ul>
+      )}
+    </div>
+  );
+}
+
+function EmptyTicket({ onGiveBack }: Pick<LinesProps, 'onGiveBack'>) {
+  const overpaid = useCart(({ paid, tip }) => paid - tip);
+  return (
+    <div className="flex h-full flex-col items-center justify-center gap-1 px-8 py-6 text-center">
+      <span className="mb-2 grid size-14 place-items-center rounded-full bg-brand-soft text-brand-ink">
+        <Icon name="cart" size={24} />
+      </span>
+      <p className="font-semibold text-ink">Nothing on this ticket yet</p>
+      <p className="text-xs leading-relaxed text-balance text-muted">
+        Tap a product, scan a barcode, or show an item to the camera.
+      </p>
+      {overpaid > 0 && (
+        <Button className="mt-3" onClick={onGiveBack}>
+          Give back {money(overpaid)}
+        </Button>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,108 @@
+// Bills something that is not in the catalogue, at a price typed at the till.
+
+import { r2 } from '@shared/money';
+import type { Settings } from '@shared/routes/settings';
+import { type KeyboardEvent, useEffect, useState } from 'react';
+import { useCart } from '../../../features/cart/cart';
+import { money } from '../../../lib/format';
+import { toast, useApp } from '../../../state';
+import { Button, Input, Modal } from '../../../ui';
+
+export interface CustomPriceModalProps {
+  open: boolean;
+  onClose: () => void;
+}
+
+const FRESH = { price: '', name: '', qty: '1' };
+
+export function taxNote(settings: Settings | null): string {
+  const rate = Number(settings?.taxRate);
+  if (!settings || !(rate > 0)) return 'No tax is added.';
+  const how = settings.taxInclusive ? 'included in this price' : 'added on top';
+  return `${settings.taxLabel || 'Tax'} ${rate}% is ${how}, as for your other items.`;
+}
+
+export function CustomPriceModal({ open, onClose }: CustomPriceModalProps) {
+  const settings = useApp((app) => app.settings);
+  const [form, setForm] = useState(FRESH);
+  const [busy, setBusy] = useState(false);
+  useEffect(() => {
+    if (open) setForm(FRESH);
+  }, [open]);
+
+  const amount = Number(form.price);
+  const count = Number(form.qty);
+  const valid = amount > 0 && amount < 100_000_000 && count > 0 && count <= 10_000;
+
+  async function add() {
+    if (!valid || busy) return;
+    setBusy(true);
+    try {
+      await useCart.getState().addCustom(form.name, r2(amount), count);
+      onClose();
+    } catch (error) {
+      toast.error('Could not add the custom price.', (error as Error).message);
+    }
+    setBusy(false);
+  }
+
+  const field = (name: keyof typeof FRESH) => ({
+    value: form[name],
+    onChange: ({ target }: { target: { value: string } }) =>
+      setForm((before) => ({ ...before, [name]: target.value })),
+    onKeyDown: ({ key }: KeyboardEvent) => {
+      if (key === 'Enter') void add();
+    },
+  });
+
+  return (
+    <Modal
+      open={open}
+      onClose={onClose}
+      size="sm"
+      title="Custom price"
+      subtitle="Bill an item or service that is not in your catalogue."
+      icon="tag"
+      footer={
+        <div className="flex justify-end gap-2.5">
+          <Button onClick={onClose}>Cancel</Button>
+          <Button variant="primary" icon="plus" disabled={!valid} loading={busy} onClick={add}>
+            {valid ? `Add ${money(amount * count)}` : 'Add to bill'}
+          </Button>
+        </div>
+      }
+    >
+      <div className="flex flex-col gap-4">
+        <Input
+          label="Price"
+          type="number"
+          inputMode="decimal"
+          step={0.01}
+          min={0}
+          placeholder="0.00"
+          data-autofocus
+          {...field('price')}
+        />
+        <div className="grid grid-cols-[1fr_7rem] gap-3">
+          <Input
+            label="Item name (optional)"
+            maxLength={80}
+            placeholder="Custom item"
+            {...field('name')}
+          />
+          <Input
+            label="Quantity"
+            type="number"
+            inputMode="decimal"
+            step={1}
+            min={1}
+            {...field('qty')}
+          />
+        </div>
+        <p className="text-xs leading-relaxed text-muted">
+          {taxNote(settings)} The name prints on the bill.
+        </p>
+      </div>
+    </Modal>
+  );
+}

@@ -1,0 +1,61 @@
+// Who is buying: a typed name, or a member.
+import { useState } from 'react';
+import { useCart } from '../../../features/cart/cart';
+import { Button, Icon, IconButton } from '../../../ui';
+import { MemberPicker } from './MemberPicker';
+
+export function CustomerField() {
+  const name = useCart((cart) => cart.customerName);
+  const isMember = useCart((cart) => cart.customerId !== null);
+  const [picking, setPicking] = useState(false);
+  const { setCustomer } = useCart.getState();
+  return (
+    <div className="flex h-11 min-w-0 items-center gap-2.5 rounded-field border border-line bg-raised pr-1.5 pl-3.5 outline-brand has-[input:focus-visible]:outline-2">
+      <Icon
+        name={isMember ? 'star' : 'user'}
+        size={17}
+        className={isMember ? 'text-brand-ink' : 'text-muted'}
+      />
+      <input
+        type="text"
+        aria-label="Customer name"
+        placeholder="Walk-in"
+        autoComplete="off"
+        spellCheck={false}
+        value={name ?? ''}
+        // A typed name is no longer the member's.
+        onChange={({ target }) => setCustomer(null, target.value || null)}
+        className="h-full min-w-0 flex-1 bg-transparent text-ellipsis text-ink outline-none placeholder:text-muted"
+      />
+      {isMember ? (
+        <>
+          <span className="text-xs font-semibold text-brand-ink">Member</span>
+          <IconButton
+            icon="x"
+            size="sm"
+            variant="plain"
+            label="Take the member off this ticket"
+            onClick={() => setCustomer(null, null)}
+          />
+        </>
+      ) : (
+        <Button
+          size="sm"
+          variant="plain"
+          className="text-brand-ink!"
+          onClick={() => setPicking(true)}
+        >
+          Member
+        </Button>
+      )}
+      <MemberPicker
+        open={picking}
+        onClose={() => setPicking(false)}
+        onPick={(member) => {
+          setCustomer(member.id, member.name);
+          setPicking(false);
+        }}
+      />
+    </div>
+  );
+}

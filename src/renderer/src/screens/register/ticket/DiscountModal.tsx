@@ -1,0 +1,104 @@
+// A discount on the whole ticket. A large one needs a manager.
+import { useState } from 'react';
+import { useCart } from '../../../features/cart/cart';
+import { currencySymbol, money } from '../../../lib/format';
+import { requestOverride, toast } from '../../../state';
+import { Button, Input, Modal, Segmented } from '../../../ui';
+
+type Kind = 'pct' | 'amount';
+
+const KINDS = [
+  { value: 'pct', label: 'Percentage' },
+  { value: 'amount', label: 'Fixed amount' },
+] as const;
+
+const QUICK: Record<Kind, readonly number[]> = { pct: [5, 10, 15, 20], amount: [1, 2, 5, 10] };
+
+/** Percent of the ticket that a cashier may take off alone. */
+const FREE_PCT = 20;
+
+const worded = (kind: Kind, value: number) => (kind === 'pct' ? `${value}%` : money(value));
+
+export interface DiscountModalProps {
+  open: boolean;
+  onClose: () => void;
+}
+
+export function DiscountModal({ open, onClose }: DiscountModalProps) {
+  const [kind, setKind] = useState<Kind>('pct');
+  const [text, setText] = useState('');
+
+  function set(amount: number, percent: number) {
+    useCart.getState().setDiscount(amount, percent);
+    setText('');
+    onClose();
+  }
+
+  async function apply() {
+    const value = Number(text);
+    if (text === '' || !(value >= 0)) return;
+    const { subtotal } = useCart.getState().totals;
+    const free = kind === 'pct' ? FREE_PCT : (subtotal * FREE_PCT) / 100;
+    // A fifth of 5.50 is 1.1 and a hair.
+    const large = value - free > 1e-9;
+    if (large && !(await requestOverride(`Discount of ${worded(kind, value)}`))) return;
+    if (kind === 'pct') set(0, value);
+    else set(value, 0);
+    toast.success('Discount applied.');
+  }
+
+  return (
+    <Modal
+      open={open}
+      onClose={onClose}
+      size="sm"
+      title="Apply a discount"
+      subtitle="Discounts over 20% need manager approval."
+      icon="percent"
+      footer={
+        <div className="flex justify-between gap-2.5">
+          <Button onClick={() => set(0, 0)}>Remove discount</Button>
+          <Button variant="primary" type="submit" form="ticket-discount" disabled={text === ''}>
+            Apply
+          </Button>
+        </div>
+      }
+    >
+      <form
+        id="ticket-discount"
+        noValidate
+        className="flex flex-col gap-4"
+        onSubmit={(event) => {
+          event.preventDefault();
+          void apply();
+        }}
+      >
+        <Segmented block aria-label="Kind" value={kind} onChange={setKind} options={KINDS} />
+        <Input
+          aria-label={kind === 'pct' ? 'Percentage' : 'Fixed amount'}
+          type="number"
+          inputMode="decimal"
+          step={0.01}
+          min={0}
+          suffix={kind === 'pct' ? '%' : currencySymbol()}
+          placeholder={kind === 'pct' ? '10' : '5.00'}
+          value={text}
+          onChange={({ target }) => setText(target.value)}
+          data-autofocus
+        />
+        <div className="grid grid-cols-4 gap-2">
+          {QUICK[kind].map((value) => (
+            <Button
+              key={value}
+              variant="soft"
+              className="px-0!"
+              onClick={() => setText(`${value}`)}
+            >
+              {worded(kind, value)}
+            </Button>
+          ))}
+        </div>
+      </form>
+    </Modal>
+  );
+}

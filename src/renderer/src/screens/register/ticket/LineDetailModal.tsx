@@ -1,0 +1,92 @@
+// One line of the ticket by itself: its note, its discount, its removal.
+
+import type { CartLine } from '@shared/routes/orders';
+import { useState } from 'react';
+import { useCart } from '../../../features/cart/cart';
+import { money, num } from '../../../lib/format';
+import { useLingering } from '../../../state';
+import { Button, Input, Modal } from '../../../ui';
+
+export interface LineDetailModalProps {
+  /** null is closed. */
+  line: CartLine | null;
+  onClose: () => void;
+}
+
+export function LineDetailModal({ line, onClose }: LineDetailModalProps) {
+  const shown = useLingering(line);
+  if (!shown) return null;
+
+  function remove({ lineId }: CartLine) {
+    useCart.getState().removeLine(lineId);
+    onClose();
+  }
+
+  return (
+    <Modal
+      open={line !== null}
+      onClose={onClose}
+      size="sm"
+      title={shown.name}
+      subtitle={`${money(shown.unitPrice)} · quantity ${num(shown.qty)}`}
+      footer={
+        <div className="flex gap-2.5">
+          <Button variant="danger" onClick={() => remove(shown)}>
+            Remove line
+          </Button>
+          <span className="flex-1" />
+          <Button onClick={onClose}>Cancel</Button>
+          <Button variant="primary" type="submit" form="line-detail">
+            Save
+          </Button>
+        </div>
+      }
+    >
+      <LineForm key={shown.lineId} line={shown} onSaved={onClose} />
+    </Modal>
+  );
+}
+
+function LineForm({ line, onSaved }: { line: CartLine; onSaved: () => void }) {
+  const [note, setNote] = useState(line.notes ?? '');
+  const [discount, setDiscount] = useState(line.discount ? String(line.discount) : '');
+
+  function save() {
+    const { setLineNote, setLineDiscount } = useCart.getState();
+    setLineNote(line.lineId, note);
+    const amount = Number(discount);
+    if (amount >= 0) setLineDiscount(line.lineId, amount);
+    onSaved();
+  }
+
+  return (
+    <form
+      id="line-detail"
+      noValidate
+      className="flex flex-col gap-4"
+      onSubmit={(event) => {
+        event.preventDefault();
+        save();
+      }}
+    >
+      <Input
+        label="Note for the kitchen or bar"
+        placeholder="No ice, extra hot, allergy…"
+        value={note}
+        onChange={({ target }) => setNote(target.value)}
+        data-autofocus
+      />
+      <Input
+        label="Line discount"
+        type="number"
+        inputMode="decimal"
+        step={0.01}
+        min={0}
+        placeholder="0.00"
+        hint="Taken off this line before tax."
+        value={discount}
+        onChange={({ target }) => setDiscount(target.value)}
+      />
+    </form>
+  );
+}

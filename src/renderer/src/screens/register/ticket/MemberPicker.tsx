@@ -1,0 +1,193 @@
+// Finds the member who is buying, or signs up a new one.
+
+import type { Customer } from '@shared/routes/customers';
+import { useEffect, useState } from 'react';
+import { api, quiet } from '../../../lib/api';
+import { money, num } from '../../../lib/format';
+import { toast } from '../../../state';
+import { Badge, Button, Icon, Input, Modal, Spinner } from '../../../ui';
+
+export interface MemberPickerProps {
+  open: boolean;
+  onClose: () => void;
+  onPick: (member: Customer) => void;
+}
+
+const TYPING_MS = 180;
+const NOBODY = { name: '', phone: '' };
+
+export function MemberPicker({ open, onClose, onPick }: MemberPickerProps) {
+  const [query, setQuery] = useState('');
+  const [signingUp, setSigningUp] = useState(false);
+  const [newcomer, setNewcomer] = useState(NOBODY);
+  useEffect(() => {
+    if (!open) return;
+    setQuery('');
+    setSigningUp(false);
+    setNewcomer(NOBODY);
+  }, [open]);
+
+  function signUp() {
+    const field = /\d{4}/.test(query) ? 'phone' : 'name';
+    if (query) setNewcomer({ ...newcomer, [field]: query });
+    setSigningUp(true);
+  }
+
+  return (
+    <Modal
+      open={open}
+      onClose={onClose}
+      size="sm"
+      title="Member on this ticket"
+      subtitle="Find a member, or sign up a new one"
+      icon="star"
+    >
+      {signingUp ? (
+        <SignUp
+          newcomer={newcomer}
+          onChange={setNewcomer}
+          onBack={() => setSigningUp(false)}
+          onPick={onPick}
+        />
+      ) : (
+        <div className="flex flex-col gap-3">
+          <Input
+            aria-label="Phone number or name"
+            icon="search"
+            placeholder="Phone number or name"
+            value={query}
+            onChange={({ target }) => setQuery(target.value)}
+            data-autofocus
+          />
+          <Members query={query} open={open} onPick={onPick} />
+          <Button block icon="plus" onClick={signUp}>
+            Sign up a new member
+          </Button>
+        </div>
+      )}
+    </Modal>
+  );
+}
+
+function useMembers(query: string, open: boolean): readonly Customer[] | null {
+  const [members, setMembers] = useState<readonly Customer[] | null>(null);
+  useEffect(() => {
+    if (!open) return;
+    let newest = true;
+    setMembers(null);
+    const show = (found: readonly Customer[]) => {
+      if (newest) setMembers(found);
+    };
+    const timer = setTimeout(() => {
+      api.customers.search(query).then(show, () => show([]));
+    }, TYPING_MS);
+    return () => {
+      newest = false;
+      clearTimeout(timer);
+    };
+  }, [query, open]);
+  return members;
+}
+
+interface MembersProps extends Pick<MemberPickerProps, 'open' | 'onPick'> {
+  query: string;
+}
+
+function Members({ query, open, onPick }: MembersProps) {
+  const members = useMembers(query, open);
+  if (!members?.length) {
+    return (
+      <div className="grid h-24 place-items-center text-center text-muted">
+        {members ? (
+          <p>{query ? `No member matches “${query}”.` : 'No members yet.'}</p>
+        ) : (
+          <Spinner size={22} />
+        )}
+      </div>
+    );
+  }
+  return (
+    <ul className="max-h-80 overflow-y-auto overscroll-contain rounded-card border border-line">
+      {members.map((member) => (
+        <li key={member.id} className="not-last:border-b border-line">
+          <button
+            type="button"
+            onClick={() => onPick(member)}
+            className="control flex min-h-14 w-full items-center gap-3 rounded-card px-3.5 py-2 text-left hover:bg-raised"
+          >
+            <Icon name="user" size={18} className="text-muted" />
+            <span className="min-w-0 flex-1">
+              <span className="block truncate font-semibold text-ink">{member.name}</span>
+              <span className="block text-xs text-muted">
+                {member.phone || 'No phone'} · spent {money(member.totalSpend)}
+              </span>
+            </span>
+            <Badge>{num(member.points)} pts</Badge>
+          </button>
+        </li>
+      ))}
+    </ul>
+  );
+}
+
+interface SignUpProps {
+  newcomer: { name: string; phone: string };
+  onChange: (newcomer: { name: string; phone: string }) => void;
+  onBack: () => void;
+  onPick: (member: Customer) => void;
+}
+
+function SignUp({ newcomer, onChange, onBack, onPick }: SignUpProps) {
+  const { name, phone } = newcomer;
+  const [busy, setBusy] = useState(false);
+  const complete = name.trim().length >= 2;
+
+  async function add() {
+    if (!complete || busy) return;
+    setBusy(true);
+    try {
+      const member = await quiet('customers:create', { name, phone: phone || null });
+      toast.success(`${member.name} is a member.`);
+      onPick(member);
+    } catch (error) {
+      toast.error('Could not add the member.', (error as Error).message);
+    }
+    setBusy(false);
+  }
+
+  return (
+    <form
+      className="flex flex-col gap-4"
+      onSubmit={(event) => {
+        event.preventDefault();
+        void add();
+      }}
+    >
+      <Input
+        label="Member's name"
+        icon="user"
+        value={name}
+        onChange={({ target }) => onChange({ ...newcomer, name: target.value.slice(0, 80) })}
+        autoFocus={!name}
+      />
+      <Input
+        label="Phone"
+        icon="phone"
+        type="tel"
+        inputMode="tel"
+        hint="Used to find them next time. The same number is never signed up twice."
+        value={phone}
+        onChange={({ target }) =>
+          onChange({ ...newcomer, phone: target.value.replace(/[^\d+\s-]/g, '').slice(0, 20) })
+        }
+        autoFocus={Boolean(name)}
+      />
+      <div className="flex justify-between gap-2.5">
+        <Button onClick={onBack}>Back</Button>
+        <Button variant="primary" type="submit" icon="check" disabled={!complete} loading={busy}>
+          Add member
+        </Button>
+      </div>
+    </form>
+  );
+}

@@ -1,0 +1,58 @@
+// What can be done with the whole ticket besides taking money for it.
+
+import { useCart } from '../../../features/cart/cart';
+import { setAside } from '../../../features/cart/set-aside';
+import { requestOverride, toast } from '../../../state';
+import { Button, Modal } from '../../../ui';
+
+export interface TicketActionsProps {
+  open: boolean;
+  onClose: () => void;
+  empty: boolean;
+  onDiscount: () => void;
+  onPark?: () => void;
+}
+
+/** A longer ticket could hide a sale that was paid in cash. */
+const FREE_TO_CLEAR = 3;
+
+export function TicketActions({ open, onClose, empty, onDiscount, onPark }: TicketActionsProps) {
+  const then = (action?: () => void) => () => {
+    onClose();
+    action?.();
+  };
+
+  async function clearTicket() {
+    const { lines, clear } = useCart.getState();
+    if (lines.length > FREE_TO_CLEAR && !(await requestOverride('Clearing a ticket of 4+ lines'))) {
+      return;
+    }
+    if (!(await setAside())) return;
+    clear();
+    onClose();
+    toast.info('Ticket cleared.');
+  }
+
+  return (
+    <Modal open={open} onClose={onClose} size="sm" title="Ticket actions">
+      <div className="flex flex-col gap-2.5">
+        <Button block size="lg" icon="percent" disabled={empty} onClick={then(onDiscount)}>
+          Apply a discount
+        </Button>
+        <Button block size="lg" icon="pause" disabled={empty || !onPark} onClick={then(onPark)}>
+          Park this ticket
+        </Button>
+        <Button
+          block
+          size="lg"
+          variant="danger"
+          icon="trash"
+          disabled={empty}
+          onClick={clearTicket}
+        >
+          Clear the ticket
+        </Button>
+      </div>
+    </Modal>
+  );
+}

@@ -1,0 +1,103 @@
+// The top of the ticket: which one it is, how it is served, and whom it is for.
+
+import type { OrderMode } from '@shared/business';
+import { type ReactNode, useState } from 'react';
+import { useCart } from '../../../features/cart/cart';
+import { useApp } from '../../../state';
+import { Button, IconButton, Segmented, type SegmentedOption } from '../../../ui';
+import { CustomerField } from './CustomerField';
+import { SeatStrip } from './SeatStrip';
+
+/** From this many lines on, the wide table is the better place. */
+const MANY_LINES = 6;
+
+export interface TicketHeadProps {
+  /** For a ticket without an order number. */
+  title: string;
+  header?: ReactNode;
+  modeOptions?: readonly SegmentedOption<OrderMode>[];
+  showSeats: boolean;
+  /** There is room for the billing panel. */
+  canBill: boolean;
+  onActions: () => void;
+  onCustomPrice: () => void;
+}
+
+export function TicketHead(props: TicketHeadProps) {
+  const { title, header, modeOptions, showSeats, canBill, onActions, onCustomPrice } = props;
+  const orderNo = useCart((cart) => cart.orderNo);
+  const tableLabel = useCart((cart) => cart.tableLabel);
+  const mode = useCart((cart) => cart.mode);
+  const openBilling = () => useApp.getState().setBillPanel(true);
+  return (
+    <div className="flex shrink-0 flex-col gap-2.5 px-4 pt-3.5 pb-2 low:gap-2 low:pt-2.5 low:pb-1">
+      <div className="flex items-center gap-2">
+        <div className="min-w-0 flex-1">
+          <h1 className="truncate text-lg leading-6 font-bold text-ink">
+            {orderNo ? 'Purchase Receipt' : title}
+          </h1>
+          <p className="truncate text-xs text-muted">
+            {orderNo ? `#${orderNo}` : 'New ticket'}
+            {tableLabel && ` · ${tableLabel}`}
+          </p>
+        </div>
+        {canBill && (
+          <Button size="sm" icon="expand" onClick={openBilling}>
+            Shift panel
+          </Button>
+        )}
+        <IconButton icon="more" label="Ticket actions" onClick={onActions} />
+      </div>
+      <div className="flex items-center justify-between gap-2">
+        {modeOptions && (
+          <Segmented
+            size="sm"
+            aria-label="Mode"
+            value={mode}
+            onChange={useCart.getState().setMode}
+            options={modeOptions}
+          />
+        )}
+        <Button size="sm" className="px-3!" onClick={onCustomPrice}>
+          Custom price
+        </Button>
+      </div>
+      {canBill && <PanelHint onSwitch={openBilling} />}
+      <div className={showSeats ? 'grid grid-cols-[3fr_2fr] gap-2.5' : undefined}>
+        <CustomerField />
+        {showSeats && (
+          <p className="flex h-11 flex-col justify-center rounded-field border border-line px-3.5 leading-tight">
+            <span className="text-2xs text-muted">Table</span>
+            <span className="truncate font-semibold text-ink">{tableLabel ?? 'Not seated'}</span>
+          </p>
+        )}
+      </div>
+      {header}
+      {showSeats && <SeatStrip />}
+    </div>
+  );
+}
+
+function PanelHint({ onSwitch }: { onSwitch: () => void }) {
+  const many = useCart(({ lines }) => lines.length >= MANY_LINES);
+  const [dismissed, setDismissed] = useState(false);
+  if (!many || dismissed) return null;
+  return (
+    <div className="flex items-center gap-1 rounded-field bg-info-soft pl-3 text-2xs font-medium text-info">
+      <span className="flex-1 whitespace-nowrap">
+        More products? Switch to the full billing panel.
+      </span>
+      <Button size="sm" variant="plain" className="px-2! text-info!" onClick={onSwitch}>
+        Switch
+      </Button>
+      <IconButton
+        icon="x"
+        size="sm"
+        variant="plain"
+        label="Dismiss panel suggestion"
+        className="text-info!"
+        onClick={() => setDismissed(true)}
+      />
+    </div>
+  );
+}

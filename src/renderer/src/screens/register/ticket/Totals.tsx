@@ -1,0 +1,90 @@
+// What the ticket comes to, and the button that takes the money for it.
+
+import { useCart } from '../../../features/cart/cart';
+import { money } from '../../../lib/format';
+import { useApp } from '../../../state';
+import { Button, cx, Icon, Spinner } from '../../../ui';
+
+export interface TotalRowProps {
+  label: string;
+  value: string;
+  highlight?: boolean;
+}
+
+export function TotalRow({ label, value, highlight }: TotalRowProps) {
+  return (
+    <div
+      className={cx(
+        'flex justify-between gap-4 leading-6.5 low:leading-5.5',
+        highlight ? 'font-semibold text-brand-ink' : 'text-muted',
+      )}
+    >
+      <span>{label}</span>
+      <span>{value}</span>
+    </div>
+  );
+}
+
+export function Totals({ short }: { short: boolean }) {
+  const totals = useCart((cart) => cart.totals);
+  const paid = useCart((cart) => cart.paid);
+  const taxLabel = useApp((app) => app.settings?.taxLabel) || 'Tax';
+  return (
+    <div>
+      {!short && (
+        <div className="flat:hidden">
+          <TotalRow label="Subtotal" value={money(totals.subtotal)} />
+          {totals.discount > 0 && (
+            <TotalRow label="Discount" value={money(-totals.discount)} highlight />
+          )}
+          <TotalRow label={taxLabel} value={money(totals.tax)} />
+          {totals.serviceCharge > 0 && (
+            <TotalRow label="Service charge" value={money(totals.serviceCharge)} />
+          )}
+          {totals.tip > 0 && <TotalRow label="Gratuity" value={money(totals.tip)} />}
+        </div>
+      )}
+      <div className="flex items-baseline justify-between gap-4 pt-0.5 text-xl leading-9 font-bold text-ink">
+        <span>Total</span>
+        <span className="text-2xl">{money(totals.total)}</span>
+      </div>
+      {paid > 0 && <TotalRow label="Already paid" value={money(-paid)} highlight />}
+    </div>
+  );
+}
+
+export interface PlaceOrderProps {
+  onClick: () => void;
+  loading: boolean;
+  /** The small one, for the billing panel's top row. */
+  small?: boolean;
+}
+
+export function PlaceOrder({ onClick, loading, small }: PlaceOrderProps) {
+  const empty = useCart(({ lines }) => lines.length === 0);
+  const total = useCart(({ totals, paid }) => Math.max(0, totals.total - paid));
+  if (small) {
+    return (
+      <Button variant="primary" icon="cart" disabled={empty} loading={loading} onClick={onClick}>
+        Place Order
+      </Button>
+    );
+  }
+  return (
+    <button
+      type="button"
+      disabled={empty || loading}
+      aria-keyshortcuts="Control+Enter"
+      title="Ctrl + Enter"
+      onClick={onClick}
+      className="control press flex h-15 w-full low:h-13 items-center gap-2.5 rounded-full bg-brand pr-2.5 pl-6 text-base font-bold text-on-brand shadow-brand hover:brightness-[1.06] disabled:shadow-none"
+    >
+      {loading ? <Spinner size={20} /> : <Icon name="cart" size={20} />}
+      <span className="flex-1 text-left">Place Order</span>
+      <span className="flex h-10 items-center gap-2 rounded-full bg-on-brand/20 px-4">
+        {money(total)}
+        <Icon name="arrowRight" size={18} />
+      </span>
+    </button>
+  );
+}

@@ -1,0 +1,86 @@
+// How many of a line: one more, one less, or a number typed in.
+
+import type { CartLine } from '@shared/routes/orders';
+import { useRef, useState } from 'react';
+import { useCart } from '../../../features/cart/cart';
+import { IconButton } from '../../../ui';
+
+/** The quantity that a text stands for; null when it stands for none. */
+export function readQty(text: string): number | null {
+  const qty = Math.round(Number(text.replace(',', '.')) * 1000) / 1000;
+  return qty > 0 ? qty : null;
+}
+
+export function QtyInput({ line }: { line: CartLine }) {
+  const { lineId, name, qty } = line;
+  /** What is being typed, and the quantity that it was to replace: another one takes its place. */
+  const [draft, setDraft] = useState<{ text: string; qty: number } | null>(null);
+  const dropped = useRef(false);
+
+  function commit() {
+    const typed = draft && !dropped.current ? readQty(draft.text) : null;
+    dropped.current = false;
+    setDraft(null);
+    if (typed !== null && draft?.qty === qty && typed !== qty) {
+      useCart.getState().setQty(lineId, typed);
+    }
+  }
+
+  return (
+    <input
+      type="text"
+      inputMode="decimal"
+      aria-label={`Quantity of ${name}`}
+      title="Type a quantity"
+      value={draft?.qty === qty ? draft.text : String(qty)}
+      onFocus={(event) => event.target.select()}
+      onChange={({ target }) => {
+        setDraft({ text: target.value.replace(/[^\d.,]/g, '').slice(0, 9), qty });
+      }}
+      onBlur={commit}
+      onKeyDown={({ key, currentTarget }) => {
+        if (key !== 'Enter' && key !== 'Escape') return;
+        dropped.current = key === 'Escape';
+        currentTarget.blur();
+      }}
+      className="control h-8 w-11 rounded-field border border-transparent bg-transparent text-center text-base font-semibold text-ink hover:border-line focus:border-line focus:bg-surface"
+    />
+  );
+}
+
+export function StepButton({ kind, onClick }: { kind: 'plus' | 'minus'; onClick: () => void }) {
+  return (
+    <IconButton
+      icon={kind}
+      size="sm"
+      label={kind === 'plus' ? 'Increase quantity' : 'Decrease quantity'}
+      onClick={onClick}
+    />
+  );
+}
+
+/** The three together, as they stand on every line. */
+export function Quantity({ line }: { line: CartLine }) {
+  const step = (by: number) => () => useCart.getState().bumpQty(line.lineId, by);
+  return (
+    <span className="flex items-center gap-0.5">
+      <StepButton kind="minus" onClick={step(-1)} />
+      <QtyInput line={line} />
+      <StepButton kind="plus" onClick={step(1)} />
+    </span>
+  );
+}
+
+export function DeleteLine({ line }: { line: CartLine }) {
+  return (
+    <IconButton
+      icon="trash"
+      size="sm"
+      variant="plain"
+      label={`Delete ${line.name}`}
+      title="Delete item"
+      onClick={() => useCart.getState().removeLine(line.lineId)}
+      className="hover:bg-danger-soft! hover:text-danger!"
+    />
+  );
+}

@@ -1,0 +1,39 @@
+// "Place Order": a website order must be this till's before it may be paid here.
+import { useEffect, useRef, useState } from 'react';
+import { useCart } from '../../../features/cart/cart';
+import { claimOnline, isOnlineOrder } from '../../../features/cart/online-orders';
+import { toast } from '../../../state';
+import { takesKeys } from '../../../ui';
+
+export function usePlaceOrder(onCheckout: () => void): { placing: boolean; place: () => void } {
+  const [placing, setPlacing] = useState(false);
+  async function place() {
+    if (placing) return;
+    const { orderId } = useCart.getState();
+    if (isOnlineOrder(orderId)) {
+      setPlacing(true);
+      try {
+        await claimOnline(orderId);
+      } catch (error) {
+        toast.error('This order cannot be paid here.', (error as Error).message);
+        return;
+      } finally {
+        setPlacing(false);
+      }
+    }
+    onCheckout();
+  }
+
+  const latest = useRef(place);
+  latest.current = place;
+  useEffect(() => {
+    // With a scanner in one hand, nobody wants to go through the whole page with Tab.
+    const key = ({ key, ctrlKey, repeat }: KeyboardEvent) => {
+      const asked = key === 'Enter' && ctrlKey && !repeat && takesKeys(null);
+      if (asked && useCart.getState().lines.length > 0) void latest.current();
+    };
+    window.addEventListener('keydown', key);
+    return () => window.removeEventListener('keydown', key);
+  }, []);
+  return { placing, place };
+}

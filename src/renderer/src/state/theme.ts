@@ -1,0 +1,9 @@
+// The marks on the page by which the style sheet picks its colours and its motion.
+import type { Settings } from '@shared/routes/settings';
+
+export function applyTheme(settings?: Partial<Pick<Settings, 'theme' | 'reduceMotion'>> | null) {
+  const { dataset } = document.documentElement;
+  dataset.theme = settings?.theme === 'dark' ? 'dark' : 'light';
+  if (settings?.reduceMotion === 1) dataset.motion = 'reduced';
+  else delete dataset.motion;
+}

@@ -1,0 +1,60 @@
+// The head that pages put at their top, and the scrolling body below it.
+import type { ReactNode } from 'react';
+import { Breadcrumbs } from './Breadcrumbs';
+import { cx } from './cx';
+import { Dot } from './display';
+
+export interface PageHeaderProps {
+  title: ReactNode;
+  subtitle?: ReactNode;
+  /** A small line above the title. */
+  eyebrow?: ReactNode;
+  actions?: ReactNode;
+  /** Below the whole head: a page's rows of tabs. */
+  children?: ReactNode;
+  crumbs?: boolean;
+}
+
+export function PageHeader(props: PageHeaderProps) {
+  const { title, subtitle, eyebrow, actions, children, crumbs = true } = props;
+  return (
+    <header className="shrink-0 px-6 pt-5 pb-4 narrow:px-4 narrow:pt-4">
+      {crumbs && (
+        <div className="mb-4 empty:hidden cramped:hidden">
+          <Breadcrumbs />
+        </div>
+      )}
+      <div className="flex flex-wrap items-end justify-between gap-x-6 gap-y-3">
+        <div className="min-w-0">
+          {eyebrow && (
+            <p className="mb-1.5 flex items-center gap-2 text-2xs font-bold tracking-[0.12em] text-brand-ink uppercase cramped:hidden">
+              <Dot pulse />
+              {eyebrow}
+            </p>
+          )}
+          <h1 className="text-2xl leading-tight font-bold tracking-tight text-balance text-ink">
+            {title}
+          </h1>
+          {subtitle && <p className="mt-1 text-muted cramped:hidden">{subtitle}</p>}
+        </div>
+        {actions && (
+          <div className="flex flex-wrap items-center gap-2.5 narrow:w-full">{actions}</div>
+        )}
+      </div>
+      {children && <div className="mt-4">{children}</div>}
+    </header>
+  );
+}
+
+export function ScrollArea({ className, children }: { className?: string; children: ReactNode }) {
+  return (
+    <div
+      className={cx(
+        'min-h-0 flex-1 overflow-y-auto overscroll-contain px-6 pb-6 narrow:px-4',
+        className,
+      )}
+    >
+      {children}
+    </div>
+  );
+}
