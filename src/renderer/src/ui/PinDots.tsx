@@ -21,6 +21,7 @@ export function PinDots({ length, filled, error = false, fill = 'bg-brand' }: Pi
     >
       {Array.from({ length }, (_, i) => (
         <span
+          // biome-ignore lint/suspicious/noArrayIndexKey: a dot is identified by its position
           key={i}
           className={cx(
             'size-4 rounded-full transition-[scale,background-color] duration-300 ease-snappy',

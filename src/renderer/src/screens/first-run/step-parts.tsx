@@ -8,6 +8,7 @@ export function StepDots({ current, total }: { current: number; total: number })
     <div role="img" aria-label={`Step ${current + 1} of ${total}`} className="flex gap-2">
       {Array.from({ length: total }, (_, place) => (
         <motion.span
+          // biome-ignore lint/suspicious/noArrayIndexKey: a dot is identified by its position
           key={place}
           initial={false}
           animate={{

@@ -133,6 +133,7 @@ function Placeholders() {
   return (
     <div className={COLUMNS}>
       {Array.from({ length: 12 }, (_, i) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: the placeholders are all alike
         <Skeleton key={i} className="h-62 rounded-tile" />
       ))}
     </div>

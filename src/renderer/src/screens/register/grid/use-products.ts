@@ -2,7 +2,7 @@
 
 import type { BusinessType } from '@shared/business';
 import type { Category, Product } from '@shared/routes/catalog';
-import { useEffect, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { api } from '../../../lib/api';
 
 const TYPING_MS = 160;
@@ -75,7 +75,7 @@ export function useProducts(props: Question): { list: ProductList; loading: bool
     question,
   });
 
-  useEffect(() => {
+  const loadQuestion = useEffectEvent(() => {
     // A scan types a code and takes it away again: nothing to load for that.
     if (list.question === question) return;
     let newest = true;
@@ -96,17 +96,19 @@ export function useProducts(props: Question): { list: ProductList; loading: bool
       newest = false;
       clearTimeout(timer);
     };
-  }, [question, onExactCode]);
+  });
+  useEffect(() => loadQuestion(), [question, onExactCode]);
 
-  // Only the tick asks; the rest is read as it stands.
-  useEffect(() => {
-    if (tick === 0) return;
+  const refresh = useEffectEvent(() => {
     findProducts({ businessType, categoryId, term }).then(
       // The list may have gone on to another question.
       (found) =>
         setList((before) => (before.question === question ? answer(before, found) : before)),
       () => {},
     );
+  });
+  useEffect(() => {
+    if (tick > 0) refresh();
   }, [tick]);
 
   return { list, loading: list.question !== question };

@@ -1,7 +1,7 @@
 // The billing panel's own search: whole barcodes land by themselves, the rest is offered.
 
 import type { Product } from '@shared/routes/catalog';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useCart } from '../../../features/cart/cart';
 import { ProductArt } from '../../../features/product-art';
 import { useSearchFocus } from '../../../features/scan/use-search-focus';
@@ -34,7 +34,7 @@ export function BillingSearch({ busy }: { busy: boolean }) {
     type('');
   }
 
-  // `add` only reaches for the stores.
+  const onExactCode = useEffectEvent(add);
   useEffect(() => {
     const term = text.trim();
     if (!term || lookingUp) return;
@@ -48,7 +48,7 @@ export function BillingSearch({ busy }: { busy: boolean }) {
         });
         if (!newest) return;
         const exact = exactCode(term, items);
-        if (exact) add(exact);
+        if (exact) onExactCode(exact);
         else setSuggestions(items);
       } catch (error) {
         if (newest) toast.error('Could not search products.', (error as Error).message);
