@@ -8,17 +8,14 @@ import { audit } from '../core/audit';
 import { releaseStock } from './goods';
 import { requireOrder, searchTerm, selectOrders } from './orders';
 import { markForVendor, queueReceipt } from './receipt-copy';
-import { isUnsettled } from './save';
+import { assertStepAllowed } from './steps';
 
 const MOST_LISTED = 300;
 
 export function putOnCredit(input: CreditInput, userId: string): Order {
   return transaction(() => {
     const order = requireOrder(input.orderId);
-    if (order.status === 'credit') throw new Error('This bill is already on pay later.');
-    if (!isUnsettled(order.status)) {
-      throw new Error('Only an unpaid bill can be put on pay later.');
-    }
+    assertStepAllowed('putOnCredit', order.status);
     const customer = trimmed(input.customerName);
     if (customer.length < 2) {
       throw new Error("Pay later needs the customer's name, so the bill can be found again.");

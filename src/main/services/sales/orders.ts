@@ -1,10 +1,12 @@
 // Order records: reading them, listing them, parking a ticket and taking it back.
+import { isStepAllowed } from '@shared/order-steps';
 import type {
   ListedOrder,
   Order,
   OrderHead,
   OrderLine,
   OrderListQuery,
+  OrderStatus,
   Payment,
 } from '@shared/routes/orders';
 import { trimmed } from '@shared/values';
@@ -153,12 +155,17 @@ export function listOrders(query: OrderListQuery): { items: ListedOrder[]; total
   return { items, total: count?.total ?? 0 };
 }
 
+function setStatusIfAllowed(orderId: string, step: 'hold' | 'resume', next: OrderStatus): void {
+  const head = readHead(orderId);
+  if (head && isStepAllowed(step, head.status)) {
+    sql('UPDATE orders SET status = ? WHERE id = ?').run(next, orderId);
+  }
+}
+
 /** Parks a ticket that is being rung up. An order in any other state stays as it is. */
 export function holdOrder(orderId: string, userId: string): Order | null {
   return transaction(() => {
-    sql(`UPDATE orders SET status = 'held' WHERE id = ? AND status IN ('open', 'tendering')`).run(
-      orderId,
-    );
+    setStatusIfAllowed(orderId, 'hold', 'held');
     audit(userId, 'order.held', 'order', orderId);
     return getOrder(orderId);
   });
@@ -166,7 +173,7 @@ export function holdOrder(orderId: string, userId: string): Order | null {
 
 export function resumeOrder(orderId: string, userId: string): Order | null {
   return transaction(() => {
-    sql(`UPDATE orders SET status = 'open' WHERE id = ? AND status = 'held'`).run(orderId);
+    setStatusIfAllowed(orderId, 'resume', 'open');
     audit(userId, 'order.resumed', 'order', orderId);
     return getOrder(orderId);
   });

@@ -7,18 +7,12 @@ import { id as newId } from '../core/credentials';
 import { returnStock } from './goods';
 import { requireHead, requireOrder } from './orders';
 import { markForVendor, queueReceipt } from './receipt-copy';
-import { CLOSED, isUnsettled } from './save';
+import { assertStepAllowed } from './steps';
 
 export function voidOrder(orderId: string, reason: string, userId: string): Order {
   return transaction(() => {
     const { status, total } = requireHead(orderId);
-    if (status === 'paid') throw new Error('Paid receipts must be refunded, not voided.');
-    if (status === 'credit') {
-      throw new Error(
-        'The goods on a pay-later bill have already left the shop. Collect the balance instead.',
-      );
-    }
-    if (!isUnsettled(status)) throw new Error(CLOSED);
+    assertStepAllowed('void', status);
     sql(`UPDATE orders SET status = 'void', closed_at = ?, note = ? WHERE id = ?`).run(
       Date.now(),
       reason ?? null,
@@ -32,9 +26,7 @@ export function voidOrder(orderId: string, reason: string, userId: string): Orde
 export function refundOrder(input: RefundInput, userId: string): Order {
   return transaction(() => {
     const order = requireOrder(input.orderId);
-    if (order.status !== 'paid' && order.status !== 'refunded') {
-      throw new Error('Only a paid receipt can be refunded.');
-    }
+    assertStepAllowed('refund', order.status);
     const amount = Number.isFinite(input.amount) ? r2(input.amount) : 0;
     if (!(amount > 0)) throw new Error('Enter a refund amount.');
     const earlier = order.payments.filter((payment) => payment.amount < 0);

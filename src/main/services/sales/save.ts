@@ -1,19 +1,15 @@
 // Saving a cart as an order, again and again while its ticket is open.
 import type { BusinessType } from '@shared/business';
 import { r2 } from '@shared/money';
+import { isUnsettled } from '@shared/order-steps';
 import type { CartOrder, LineInput, Order, OrderStatus, OrderTotals } from '@shared/routes/orders';
 import { cleanWarranty, packWarranty } from '@shared/warranty';
 import { sql, transaction } from '../../database/sql';
 import { currentBranch } from '../core/active-branch';
 import { id as newId } from '../core/credentials';
 import { requireOrder } from './orders';
+import { assertStepAllowed } from './steps';
 import { computeTotals, lineAmount } from './totals';
-
-export const CLOSED = 'This receipt is already closed and cannot be edited.';
-
-/** The states in which a ticket is still being worked on; a save may name only these. */
-const UNSETTLED: readonly OrderStatus[] = ['open', 'held', 'tendering'];
-export const isUnsettled = (status: OrderStatus): boolean => UNSETTLED.includes(status);
 
 const twoDigits = (part: number): string => String(part).padStart(2, '0');
 
@@ -46,7 +42,7 @@ function checkStored(request: CartOrder): { stored: boolean; tips: number } {
   if ((request.expectedRevision ?? stored.revision) !== stored.revision) {
     throw new Error('This order changed on another screen. Reopen it before saving your changes.');
   }
-  if (!isUnsettled(stored.status)) throw new Error(CLOSED);
+  assertStepAllowed('save', stored.status);
   return { stored: true, tips: r2(stored.tips) };
 }
 

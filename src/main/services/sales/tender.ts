@@ -7,13 +7,7 @@ import { id as newId } from '../core/credentials';
 import { releaseStock } from './goods';
 import { isOnline, requireHead, requireOrder } from './orders';
 import { markForVendor, queueReceipt } from './receipt-copy';
-import { CLOSED } from './save';
-
-function checkOpen(order: OrderHead): void {
-  if (order.status === 'paid') throw new Error('This receipt is already fully paid.');
-  if (order.status === 'void') throw new Error('This receipt was voided.');
-  if (order.status === 'refunded') throw new Error(CLOSED);
-}
+import { assertStepAllowed } from './steps';
 
 /** What is recorded of the money offered: a website order never takes more than it owes. */
 function recordedAmount(order: OrderHead, offered: number, tip: number): number {
@@ -65,7 +59,7 @@ function creditMember(customerId: string, total: number): void {
 export function tender(input: TenderInput, userId: string): TenderResult {
   return transaction(() => {
     const order = requireHead(input.orderId);
-    checkOpen(order);
+    assertStepAllowed('tender', order.status);
     const offered = Number.isFinite(input.amount) ? r2(input.amount) : 0;
     const closesOnly = input.amount === 0 && isCovered(order);
     if (!(offered > 0 || closesOnly)) throw new Error('Tender amount must be greater than zero.');
