@@ -1,22 +1,7 @@
 // Warranty and guarantee terms: how long a product is covered, in words and as a date.
-import { dayText, isoDay } from './expiry';
+import { iso, isoDay, MONTH_NAMES } from './days';
 
 const MOST = { day: 36_500, month: 1200, year: 100 } as const;
-
-const MONTHS = [
-  'Jan',
-  'Feb',
-  'Mar',
-  'Apr',
-  'May',
-  'Jun',
-  'Jul',
-  'Aug',
-  'Sep',
-  'Oct',
-  'Nov',
-  'Dec',
-] as const;
 
 export interface WarrantyTerm {
   kind: 'warranty' | 'guarantee';
@@ -59,13 +44,13 @@ export function warrantyEnds({ qty, unit }: WarrantyTerm, soldAt: number): strin
   const month = sold.getMonth() + (unit === 'year' ? qty * 12 : qty);
   const lastOfMonth = new Date(sold.getFullYear(), month + 1, 0).getDate();
   const day = Math.min(sold.getDate(), lastOfMonth);
-  return dayText(new Date(sold.getFullYear(), month, day));
+  return iso(sold.getFullYear(), month, day);
 }
 
 /** "2026-02-14" as "14 Feb 2026". */
 function longDay(day: string): string {
   const [year, month, date] = day.split('-');
-  return `${Number(date)} ${MONTHS[Number(month) - 1]} ${year}`;
+  return `${Number(date)} ${MONTH_NAMES[Number(month) - 1]?.slice(0, 3)} ${year}`;
 }
 
 /** What a bill prints under the line. */

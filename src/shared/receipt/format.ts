@@ -1,20 +1,6 @@
 // How a bill writes texts, amounts, dates and times.
+import { MONTH_NAMES } from '../days';
 import { trimmed } from '../values';
-
-const MONTHS = [
-  'January',
-  'February',
-  'March',
-  'April',
-  'May',
-  'June',
-  'July',
-  'August',
-  'September',
-  'October',
-  'November',
-  'December',
-] as const;
 
 const ENTITIES: Record<string, string> = {
   '&': '&amp;',
@@ -37,7 +23,7 @@ export function formatAmount(amount: number, symbol = ''): string {
 /** "March 5, 2026" */
 export function formatDate(time: number): string {
   const date = new Date(time);
-  return `${MONTHS[date.getMonth()]} ${date.getDate()}, ${date.getFullYear()}`;
+  return `${MONTH_NAMES[date.getMonth()]} ${date.getDate()}, ${date.getFullYear()}`;
 }
 
 /** "9:07 PM" */

@@ -1,5 +1,6 @@
 // What the shop has to look at: goods that run out and goods that expire.
-import { daysUntil, EXPIRY_WARN_DAYS, isoDay } from '@shared/expiry';
+import { daysUntil, isoDay } from '@shared/days';
+import { EXPIRY_WARN_DAYS } from '@shared/expiry';
 import type { Product, StockAlerts } from '@shared/routes/catalog';
 import { sql } from '../../database/sql';
 import { currentBranch } from '../core/active-branch';

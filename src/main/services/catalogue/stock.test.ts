@@ -1,4 +1,4 @@
-import { isoDay } from '@shared/expiry';
+import { isoDay } from '@shared/days';
 import type { ProductInput } from '@shared/routes/catalog';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { openShop, type ShopTokens } from '../../../../test/shop';

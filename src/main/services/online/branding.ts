@@ -3,10 +3,11 @@ import { createHash } from 'node:crypto';
 import { existsSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { dirname, extname, join } from 'node:path';
 import { BUSINESS_PROFILES } from '@shared/business';
+import { IMAGE_UPLOAD_MAX_BYTES } from '@shared/pictures';
 import type { BrandingMedia } from '@shared/routes/account';
 import { isRecord } from '@shared/values';
 import { getDb, mediaDir } from '../../database/store';
-import { download, extensionOf, MAX_PICTURE, publicAddress, writeWhole } from '../vendor/files';
+import { download, extensionOf, publicAddress, writeWhole } from '../vendor/files';
 import { requireSameBusiness, serverUrl } from '../vendor/link';
 import { AccountError, type Json, textOf } from '../vendor/requests';
 import { openRequest } from '../vendor/session';
@@ -15,7 +16,7 @@ const UNAVAILABLE = 'Login media unavailable.';
 const TOO_LARGE = 'Login media too large.';
 const PICTURE = {
   types: ['image/webp', 'image/png', 'image/jpeg'],
-  limit: MAX_PICTURE,
+  limit: IMAGE_UPLOAD_MAX_BYTES,
   patience: 20_000,
   unavailable: UNAVAILABLE,
   tooLarge: TOO_LARGE,

@@ -1,5 +1,6 @@
 // Brings a business's staff, branches and settings back from the vendor server's copy.
 import { join } from 'node:path';
+import { IMAGE_UPLOAD_MAX_BYTES } from '@shared/pictures';
 import { isRole } from '@shared/roles';
 import type { OwnerAccount } from '@shared/routes/account';
 import type { SettingsPatch } from '@shared/routes/settings';
@@ -7,7 +8,7 @@ import { isRecord } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
 import { getDb, mediaDir } from '../../database/store';
 import { getSettings, setSettings, writeStored } from '../core/settings';
-import { isPictureName, MAX_PICTURE, writeWhole } from '../vendor/files';
+import { isPictureName, writeWhole } from '../vendor/files';
 import { requireSameBusiness } from '../vendor/link';
 import { type Json, textOf } from '../vendor/requests';
 import { asTill, ownerRequest } from '../vendor/session';
@@ -32,7 +33,8 @@ function savePhotos(media: Json[]): void {
   for (const { name, data } of media) {
     if (!isPictureName(name)) throw new Error('Invalid profile photo in backup.');
     const bytes = Buffer.from(textOf(data), 'base64');
-    if (bytes.length > MAX_PICTURE) throw new Error('Profile photo exceeds the size limit.');
+    if (bytes.length > IMAGE_UPLOAD_MAX_BYTES)
+      throw new Error('Profile photo exceeds the size limit.');
     writeWhole(join(mediaDir(), name), bytes);
   }
 }

@@ -1,5 +1,6 @@
 // Saving a cart as an order, again and again while its ticket is open.
 import type { BusinessType } from '@shared/business';
+import { dayString } from '@shared/days';
 import { r2 } from '@shared/money';
 import { isUnsettled } from '@shared/order-steps';
 import type { CartOrder, LineInput, Order, OrderStatus, OrderTotals } from '@shared/routes/orders';
@@ -11,11 +12,9 @@ import { requireOrder } from './orders';
 import { assertStepAllowed } from './steps';
 import { computeTotals, lineAmount } from './totals';
 
-const twoDigits = (part: number): string => String(part).padStart(2, '0');
-
 /** A day's running number as it stands on receipts: 260305-0001. */
 function receiptNumber(running: number, at: Date): string {
-  const day = [at.getFullYear() % 100, at.getMonth() + 1, at.getDate()].map(twoDigits).join('');
+  const day = dayString(at.getTime()).slice(2).replaceAll('-', '');
   return `${day}-${String(running).padStart(4, '0')}`;
 }
 

@@ -2,9 +2,8 @@
 import { createHash } from 'node:crypto';
 import { existsSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { extname, join } from 'node:path';
+import { IMAGE_UPLOAD_MAX_BYTES } from '@shared/pictures';
 import { getDb, mediaDir } from '../../database/store';
-
-export const MAX_PICTURE = 10 * 1024 * 1024;
 
 export const PICTURE_TYPES: Readonly<Partial<Record<string, string>>> = {
   '.png': 'image/png',
@@ -111,7 +110,7 @@ export async function downloadServerImage(
   const hash = createHash('sha256').update(full.href).digest('hex').slice(0, 32);
   return download(full, `${prefix}-${hash}${PICTURE_TYPES[ending] ? ending : '.webp'}`, {
     types: Object.values(PICTURE_TYPES) as string[],
-    limit: MAX_PICTURE,
+    limit: IMAGE_UPLOAD_MAX_BYTES,
     patience: 20_000,
     unavailable: 'The image is not available.',
     tooLarge: 'The image is too large.',

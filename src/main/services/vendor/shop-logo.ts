@@ -1,10 +1,11 @@
 // The shop's logo: set here, shared with the business's other tills, followed when they change it.
 import { statSync } from 'node:fs';
+import { IMAGE_UPLOAD_MAX_BYTES } from '@shared/pictures';
 import type { SharedLogo } from '@shared/routes/account';
 import { getDb } from '../../database/store';
 import { audit } from '../core/audit';
 import { getSetting, getSettings, setSettings } from '../core/settings';
-import { downloadServerImage, findPicture, MAX_PICTURE, pictureData } from './files';
+import { downloadServerImage, findPicture, pictureData } from './files';
 import { LOGO_VERSION, PENDING, readVersion, writeVersion } from './picture-versions';
 import { type Answer, type Json, sendAsTill, textOf } from './requests';
 
@@ -13,7 +14,7 @@ type Outcome = Omit<SharedLogo, 'settings'>;
 function logoDataOf(path: string | null): string | null {
   if (!path) return null;
   const file = findPicture(path);
-  if (file && statSync(file).size > MAX_PICTURE) {
+  if (file && statSync(file).size > IMAGE_UPLOAD_MAX_BYTES) {
     throw new Error('Choose an image up to 10 MB.');
   }
   const data = file && pictureData(file);

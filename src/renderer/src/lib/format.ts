@@ -1,4 +1,5 @@
 // Amounts, counts, times and names as the short texts that every screen shows.
+import { dayStart, isDay } from '@shared/days';
 
 const MISSING = '—';
 
@@ -22,6 +23,7 @@ const CENTS = new Intl.NumberFormat(undefined, {
 });
 const PLAIN = new Intl.NumberFormat(undefined, { maximumFractionDigits: 3 });
 const CLOCK = new Intl.DateTimeFormat(undefined, { hour: '2-digit', minute: '2-digit' });
+const HOUR = new Intl.DateTimeFormat(undefined, { hour: 'numeric' });
 const CALENDAR = new Intl.DateTimeFormat(undefined, {
   day: 'numeric',
   month: 'short',
@@ -63,6 +65,12 @@ function write(format: Intl.DateTimeFormat, moment: Moment): string {
 
 export const time = (moment: Moment) => write(CLOCK, moment);
 export const date = (moment: Moment) => write(CALENDAR, moment);
+
+/** Formats a "YYYY-MM-DD" day like `date`; empty for an empty or invalid string. */
+export const formatDay = (day: string) => (isDay(day) ? CALENDAR.format(dayStart(day)) : '');
+
+/** "9 AM" or "09", depending on the locale. */
+export const hourName = (hour: number) => HOUR.format(new Date(2000, 0, 1, hour % 24));
 
 export function dateTime(moment: Moment): string {
   const day = date(moment);

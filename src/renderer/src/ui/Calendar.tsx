@@ -1,9 +1,12 @@
 // The pop-up of a date field: a month's days, or a year's months.
+
+import { iso, todayIso } from '@shared/days';
 import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
+import { formatDay } from '../lib/format';
 import { Button, IconButton } from './Button';
 import { cx } from './cx';
-import { formatDay, iso, type Month, monthPage, parse, todayIso, WEEK } from './days';
+import { type Month, monthPage, parse, WEEK } from './month-grid';
 import { keepTabInside, useOverlay } from './overlays';
 
 const GAP = 8;

@@ -1,8 +1,8 @@
 // A date, chosen from a calendar.
 import { useId, useRef, useState } from 'react';
+import { formatDay } from '../lib/format';
 import { Calendar } from './Calendar';
 import { cx } from './cx';
-import { formatDay } from './days';
 import { Icon } from './Icon';
 
 export interface DateFieldProps {

@@ -1,16 +1,13 @@
 // Takes a picture from the computer, by browsing or by dropping a file on the frame.
+
+import { IMAGE_MAX_BYTES, IMAGE_UPLOAD_MAX_BYTES } from '@shared/pictures';
 import { type DragEvent, useRef, useState } from 'react';
 import { readAsDataUrl } from '../lib/platform';
 import { Button, Spinner } from './Button';
 import { cx } from './cx';
 import { useUiHost } from './host';
 import { Icon } from './Icon';
-import {
-  compressedNote,
-  dataUrlBytes,
-  IMAGE_MAX_BYTES,
-  IMAGE_UPLOAD_MAX_BYTES,
-} from './picture-size';
+import { compressedNote, dataUrlBytes } from './picture-size';
 
 const HINT =
   'Click to browse, or drag a picture onto the frame. PNG or JPG. Pictures over 200 KB are compressed automatically.';

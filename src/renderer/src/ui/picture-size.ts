@@ -1,10 +1,4 @@
-// How large a picture is, and how large one may be.
-
-/** The largest picture accepted. */
-export const IMAGE_UPLOAD_MAX_BYTES = 10 * 1024 * 1024;
-
-/** Of any larger picture a smaller copy is stored. */
-export const IMAGE_MAX_BYTES = 200 * 1024;
+// Measures pictures and describes their size.
 
 export const imageSizeKb = (bytes: number) => Math.max(1, Math.ceil(bytes / 1024));
 

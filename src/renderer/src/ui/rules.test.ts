@@ -1,7 +1,7 @@
 // What the controls reckon before they show anything.
 import { expect, test } from 'vitest';
 import { crumbsOf } from './Breadcrumbs';
-import { monthPage, parse } from './days';
+import { monthPage, parse } from './month-grid';
 import { typeKey } from './pad-keys';
 import { dataUrlBytes } from './picture-size';
 

@@ -1,7 +1,8 @@
 // Pay later: who takes the goods, what they pay now, and what they will owe.
+import { todayIso } from '@shared/days';
 import { useState } from 'react';
 import { currencySymbol, money } from '../../lib/format';
-import { Button, Icon, Input, todayIso } from '../../ui';
+import { Button, Icon, Input } from '../../ui';
 import { Amount, Heading, Unrecorded } from './parts';
 import { cleanPhone, endOfDay, isName, splitBill } from './pay-later';
 import type { PayLaterForm } from './payment';

@@ -1,5 +1,5 @@
-import { afterEach, describe, expect, test } from 'vitest';
-import { dayEnd, dayStart, dayString, localDate } from './days';
+import { afterEach, describe, expect, it } from 'vitest';
+import { dayEnd, dayStart, dayString, daysUntil, isoDay, localDate } from './days';
 
 const zone = process.env.TZ;
 afterEach(() => {
@@ -8,7 +8,7 @@ afterEach(() => {
 });
 
 describe.each(['Pacific/Auckland', 'Asia/Kolkata', 'America/Los_Angeles'])('in %s', (name) => {
-  test('a day is the one on the wall', () => {
+  it('uses the local day, not the UTC day', () => {
     process.env.TZ = name;
     const early = new Date(2026, 1, 11, 0, 30).getTime();
     const late = new Date(2026, 1, 11, 23, 45).getTime();
@@ -19,7 +19,16 @@ describe.each(['Pacific/Auckland', 'Asia/Kolkata', 'America/Los_Angeles'])('in %
   });
 });
 
-test('the day on which the clocks change is as long as it is', () => {
+it('gives the day on which daylight saving starts 23 hours', () => {
   process.env.TZ = 'America/Los_Angeles';
   expect(dayEnd('2026-03-08') + 1 - dayStart('2026-03-08')).toBe(23 * 3_600_000);
+});
+
+it('counts calendar days regardless of the hour and of daylight saving', () => {
+  process.env.TZ = 'America/Los_Angeles';
+  const late = new Date('2024-01-15T23:59:00').getTime();
+  expect(isoDay(30, late)).toBe('2024-02-14');
+  expect(daysUntil('2024-01-15', late)).toBe(0);
+  expect(daysUntil('2024-01-14', late)).toBe(-1);
+  expect(daysUntil('2024-07-15', late)).toBe(182);
 });

@@ -1,0 +1,69 @@
+// Calendar days in the computer's time zone, as "YYYY-MM-DD" strings that sort and compare correctly.
+
+export const DAY_MS = 86_400_000;
+
+/** Bills use English month names in every locale. */
+export const MONTH_NAMES = [
+  'January',
+  'February',
+  'March',
+  'April',
+  'May',
+  'June',
+  'July',
+  'August',
+  'September',
+  'October',
+  'November',
+  'December',
+] as const;
+
+const pad = (value: number, length = 2) => String(value).padStart(length, '0');
+
+/** Builds a day string. `month` is zero-based; out-of-range values roll over as in `Date`. */
+export function iso(year: number, month: number, day: number): string {
+  return dayString(new Date(year, month, day).getTime());
+}
+
+/** The local day of a timestamp: "2026-02-11". Empty for NaN, which a cleared field produces. */
+export function dayString(time: number): string {
+  if (Number.isNaN(time)) return '';
+  const date = new Date(time);
+  return `${pad(date.getFullYear(), 4)}-${pad(date.getMonth() + 1)}-${pad(date.getDate())}`;
+}
+
+export const todayIso = (): string => dayString(Date.now());
+
+/** The day that is `days` calendar days after the timestamp `from`. */
+export function isoDay(days = 0, from = Date.now()): string {
+  const date = new Date(from);
+  return iso(date.getFullYear(), date.getMonth(), date.getDate() + days);
+}
+
+/** The value of a datetime-local field: "2026-02-11T23:45". Empty for NaN. */
+export function localDate(time: number): string {
+  if (Number.isNaN(time)) return '';
+  const date = new Date(time);
+  return `${dayString(time)}T${pad(date.getHours())}:${pad(date.getMinutes())}`;
+}
+
+function timeOn(day: string, ...clock: number[]): number {
+  const [year = 0, month = 1, date = 1] = day.split('-').map(Number);
+  return new Date(year, month - 1, date, ...clock).getTime();
+}
+
+/** The first millisecond of a day. */
+export const dayStart = (day: string): number => timeOn(day, 0);
+
+/** The last millisecond of a day. */
+export const dayEnd = (day: string): number => timeOn(day, 23, 59, 59, 999);
+
+/** Whether the string is a real day; `Date` alone would roll 30 February over into March. */
+export const isDay = (text: string): boolean =>
+  /^\d{4}-\d\d-\d\d$/.test(text) && dayString(dayStart(text)) === text;
+
+/** Whole days from the day of `from` until `day`; negative for a past day. */
+export function daysUntil(day: string, from = Date.now()): number {
+  // Rounded because a daylight-saving change makes a day 23 or 25 hours long.
+  return Math.round((dayStart(day) - dayStart(dayString(from))) / DAY_MS);
+}
