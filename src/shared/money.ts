@@ -6,4 +6,4 @@ export function r2(amount: number): number {
 }
 
 /** Less than half a cent is owed by nobody. */
-export const SETTLED = 0.004;
+export const BALANCE_TOLERANCE = 0.004;

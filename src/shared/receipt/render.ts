@@ -1,5 +1,5 @@
 // Lays out a bill: a design and a bill's content in, one complete page out.
-import { SETTLED } from '../money';
+import { BALANCE_TOLERANCE } from '../money';
 import { PELLUVO_MARK, POWERED_BY } from './brand';
 import { code128Svg, code128Symbols } from './code128';
 import type { ReceiptData } from './data';
@@ -115,7 +115,9 @@ function totals(template: ReceiptTemplate, data: ReceiptData): string {
       ? data.payments.map((payment) => row(payment.label, payment.amount, 'pay'))
       : []),
     onCredit && row(labels.paid, data.paid),
-    (show.balance || onCredit) && balance > SETTLED && row(labels.balance, balance, 'grand'),
+    (show.balance || onCredit) &&
+      balance > BALANCE_TOLERANCE &&
+      row(labels.balance, balance, 'grand'),
   ]);
   return `<table class="totals">${rows}</table>`;
 }

@@ -1,5 +1,5 @@
 // Pay later: the goods leave, the money is owed.
-import { r2, SETTLED } from '@shared/money';
+import { BALANCE_TOLERANCE, r2 } from '@shared/money';
 import type { CreditInput, CreditList, CreditSummary, Order } from '@shared/routes/orders';
 import { trimmed } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
@@ -25,7 +25,7 @@ export function putOnCredit(input: CreditInput, userId: string): Order {
     }
     const { total, paid } = order;
     const balance = r2(total - paid);
-    if (balance <= SETTLED) throw new Error('Nothing is owed on this bill.');
+    if (balance <= BALANCE_TOLERANCE) throw new Error('Nothing is owed on this bill.');
 
     const phone = trimmed(input.phone) || null;
     const dueAt = input.dueAt ?? null;

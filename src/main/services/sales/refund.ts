@@ -1,5 +1,5 @@
 // Undoing a bill: voiding a ticket that was never settled, refunding one that was.
-import { r2, SETTLED } from '@shared/money';
+import { BALANCE_TOLERANCE, r2 } from '@shared/money';
 import type { Order, RefundInput } from '@shared/routes/orders';
 import { sql, transaction } from '../../database/sql';
 import { audit } from '../core/audit';
@@ -31,7 +31,7 @@ export function refundOrder(input: RefundInput, userId: string): Order {
     if (!(amount > 0)) throw new Error('Enter a refund amount.');
     const earlier = order.payments.filter((payment) => payment.amount < 0);
     const refunded = earlier.reduce((sum, payment) => sum - payment.amount, 0);
-    if (r2(refunded + amount) > order.total + SETTLED) {
+    if (r2(refunded + amount) > order.total + BALANCE_TOLERANCE) {
       throw new Error(
         `Refund exceeds the remaining refundable balance of ${r2(order.total - refunded)}.`,
       );

@@ -1,5 +1,5 @@
 // Taking a payment, until the bill is settled.
-import { r2, SETTLED } from '@shared/money';
+import { BALANCE_TOLERANCE, r2 } from '@shared/money';
 import type { OrderHead, TenderInput, TenderResult } from '@shared/routes/orders';
 import { sql, transaction } from '../../database/sql';
 import { audit } from '../core/audit';
@@ -48,7 +48,8 @@ function capturedFor(orderId: string): number {
  * Items were taken off after a part was paid, and that part covers the rest. Such a bill closes
  * without new money; what is too much goes back as change.
  */
-const isCovered = ({ paid, total }: OrderHead): boolean => paid > 0 && total - paid <= SETTLED;
+const isCovered = ({ paid, total }: OrderHead): boolean =>
+  paid > 0 && total - paid <= BALANCE_TOLERANCE;
 
 function creditMember(customerId: string, total: number): void {
   sql(
@@ -82,7 +83,7 @@ export function tender(input: TenderInput, userId: string): TenderResult {
     const total = r2(order.total + added);
     const captured = capturedFor(order.id);
     const balanceDue = r2(Math.max(0, total - captured));
-    const fullyPaid = balanceDue <= SETTLED;
+    const fullyPaid = balanceDue <= BALANCE_TOLERANCE;
     const unsettled = wasCredit ? 'credit' : 'tendering';
     sql(
       `UPDATE orders SET tip = ?, total = ?, paid = ?, status = ?, closed_at = ? WHERE id = ?`,

@@ -276,12 +276,12 @@ export const useCart = create<CartState>((set, get) => {
   };
 });
 
-const SETTLED = ['paid', 'void', 'credit'];
+const BALANCE_TOLERANCE = ['paid', 'void', 'credit'];
 
 /** Empties the register when the saved order on it was settled, here or on another screen. */
 export async function clearIfSettled(orderId: string | null): Promise<void> {
   if (!orderId) return;
   const order = await api.orders.get(orderId).catch(() => null);
   const { orderId: shown, clear } = useCart.getState();
-  if (order && SETTLED.includes(order.status) && shown === orderId) clear();
+  if (order && BALANCE_TOLERANCE.includes(order.status) && shown === orderId) clear();
 }

@@ -1,6 +1,6 @@
 // How the payment ended: the change to hand back, the receipt, and on to the next customer.
 
-import { SETTLED } from '@shared/money';
+import { BALANCE_TOLERANCE } from '@shared/money';
 import { motion } from 'motion/react';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { money } from '../../lib/format';
@@ -19,7 +19,7 @@ export interface DoneStageProps {
 export function DoneStage({ outcome, seat, onClose }: DoneStageProps) {
   const { order, balanceDue, change, onCredit } = outcome;
   const stage = useRef<HTMLDivElement>(null);
-  const settled = onCredit || balanceDue <= SETTLED;
+  const settled = onCredit || balanceDue <= BALANCE_TOLERANCE;
   useNextScan(stage, onClose);
   const print = () => printAgain(order, seat);
 

@@ -1,6 +1,6 @@
 // The one screen through which the till takes money for a ticket, or for one share of it.
 
-import { SETTLED } from '@shared/money';
+import { BALANCE_TOLERANCE } from '@shared/money';
 import type { Order } from '@shared/routes/orders';
 import { useLayoutEffect, useRef, useState } from 'react';
 import { useStore } from 'zustand';
@@ -69,7 +69,7 @@ export function PaymentModal(props: PaymentModalProps) {
       return;
     }
     // At once: an item scanned a moment later belongs to the next sale.
-    const settled = outcome && (outcome.onCredit || outcome.balanceDue <= SETTLED);
+    const settled = outcome && (outcome.onCredit || outcome.balanceDue <= BALANCE_TOLERANCE);
     if (settled && !isShare(call)) useCart.getState().clear();
     props.onClose();
   }

@@ -1,5 +1,5 @@
 // What a ticket comes to, as the main process works it out before and after every payment.
-import { r2, SETTLED } from '@shared/money';
+import { BALANCE_TOLERANCE, r2 } from '@shared/money';
 import type { Order, OrderTotals } from '@shared/routes/orders';
 import { quiet } from '../../lib/api';
 import { figuresOf } from '../../lib/figures';
@@ -37,7 +37,7 @@ export const dueOf = ({ call, bill }: Asked): number =>
 
 /** What goes back when items were taken off after a part was paid; null while something is owed. */
 export const overpaidOf = ({ call, bill }: Asked): number | null =>
-  !isShare(call) && bill.paid > 0 && bill.total - bill.paid <= SETTLED
+  !isShare(call) && bill.paid > 0 && bill.total - bill.paid <= BALANCE_TOLERANCE
     ? r2(bill.paid - bill.total)
     : null;
 

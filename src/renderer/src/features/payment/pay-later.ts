@@ -1,5 +1,5 @@
 // The rules of the pay-later form.
-import { r2, SETTLED } from '@shared/money';
+import { BALANCE_TOLERANCE, r2 } from '@shared/money';
 
 export const isName = (name: string): boolean => name.trim().length >= 2;
 
@@ -22,6 +22,6 @@ export function splitBill(payable: number, paidNow: string): Split {
   return {
     now,
     balance: Math.max(0, r2(payable - now)),
-    coversAll: now >= payable - SETTLED,
+    coversAll: now >= payable - BALANCE_TOLERANCE,
   };
 }

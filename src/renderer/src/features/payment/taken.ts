@@ -1,5 +1,5 @@
 // Money that the till has and the order doesn't know of yet.
-import { r2, SETTLED } from '@shared/money';
+import { BALANCE_TOLERANCE, r2 } from '@shared/money';
 import type { Order, TenderInput, TenderResult } from '@shared/routes/orders';
 import { quiet } from '../../lib/api';
 import { type Asked, isShare, payableOf } from './bill';
@@ -60,6 +60,6 @@ export async function findRecorded(
     order: now,
     change: r2(Math.max(0, captured - now.total) + Number(recorded.meta.change ?? 0)),
     balanceDue,
-    fullyPaid: balanceDue <= SETTLED,
+    fullyPaid: balanceDue <= BALANCE_TOLERANCE,
   };
 }
