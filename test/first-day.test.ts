@@ -1,9 +1,9 @@
-// A shopkeeper's first day with a new computer, and the day after: all through the real window.
+// First-run set-up, an offline start the next day, and a second owner, through the real window.
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { startVendorServer, type VendorServer } from '../tools/vendor-server/index.mjs';
 import { ASHA, BEN, startVendor } from './online';
 import { signIn } from './shop';
@@ -11,17 +11,17 @@ import { startTill, type TestTill } from './till';
 
 const ASHAS_PIN = '4711';
 const BENS_PIN = '908172';
-const DAY = 24 * 60 * 60 * 1000;
+const DAY_MS = 24 * 60 * 60 * 1000;
 
-// Whole roads take their time on a busy computer.
+// End-to-end flows are slow on a loaded machine.
 vi.setConfig({ testTimeout: 120_000, hookTimeout: 60_000 });
 
 let server: VendorServer;
 let folder: string;
 let till: TestTill;
 
-/** Signs a new owner up and opens a shop of theirs; the keyboard is all it takes after each choice. */
-async function openShop(
+/** Signs up a new owner and creates their shop, submitting each form with Enter. */
+async function signUpAndCreateShop(
   page: Page,
   owner: typeof ASHA,
   { trade, shop, pin }: { trade: string; shop: string; pin: string },
@@ -37,7 +37,7 @@ async function openShop(
   await page.getByLabel('Owner PIN').fill(pin);
   await page.getByLabel('Confirm PIN').fill(pin);
   await page.keyboard.press('Enter');
-  await atRegister(page, shop);
+  await waitForRegister(page, shop);
 }
 
 async function lock(page: Page, { name }: typeof ASHA): Promise<void> {
@@ -45,7 +45,7 @@ async function lock(page: Page, { name }: typeof ASHA): Promise<void> {
   await page.getByText('Lock terminal').click();
 }
 
-async function atRegister(page: Page, shop: string): Promise<void> {
+async function waitForRegister(page: Page, shop: string): Promise<void> {
   await page.getByRole('link', { name: 'Register' }).waitFor();
   await page.getByRole('banner').getByText(shop).waitFor();
   await page.waitForURL(/#\/sell$/);
@@ -64,20 +64,24 @@ afterAll(async () => {
   await rm(folder, { recursive: true, force: true });
 });
 
-test('from a new computer to the register', async () => {
-  await openShop(till.page, ASHA, { trade: 'Retail store', shop: 'Corner Pantry', pin: ASHAS_PIN });
+it('takes a new owner from sign-up to a register with sample products', async () => {
+  await signUpAndCreateShop(till.page, ASHA, {
+    trade: 'Retail store',
+    shop: 'Corner Pantry',
+    pin: ASHAS_PIN,
+  });
   const token = await signIn(till, ASHAS_PIN);
   expect((await till.ask('catalog:products', {}, token)).total).toBeGreaterThan(0);
 });
 
-test('the next day the shop opens without a network', async () => {
+it('lets staff sign in offline the next day', async () => {
   await till.stop();
   await server.stop();
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + DAY });
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + DAY_MS });
   till = await startTill({ window: true, userData: folder });
   const { page } = till;
 
-  // A wrong turn must not cost the day's sales: the list can't be had, and the way back is open.
+  // Both links need the server. Offline, each must leave a way back to the PIN pad.
   await page.getByRole('button', { name: 'Choose another business' }).click();
   await page.getByRole('button', { name: 'Retry' }).waitFor();
   await page.getByRole('button', { name: 'Back' }).click();
@@ -85,15 +89,19 @@ test('the next day the shop opens without a network', async () => {
   await page.getByRole('alert').getByText('Could not reach the Pelluvo server').waitFor();
 
   await page.keyboard.type(ASHAS_PIN);
-  await atRegister(page, 'Corner Pantry');
+  await waitForRegister(page, 'Corner Pantry');
 });
 
-test('a second owner’s shop on the same computer shares nothing with the first', async () => {
+it('keeps a second owner’s staff and PINs separate from the first shop', async () => {
   server = await startVendorServer({ port: Number(new URL(server.url).port) });
   const { page } = till;
   await lock(page, ASHA);
   await page.getByRole('button', { name: 'Owner sign-in with Google or email' }).click();
-  await openShop(page, BEN, { trade: 'Pharmacy & chemist', shop: 'Greenleaf', pin: BENS_PIN });
+  await signUpAndCreateShop(page, BEN, {
+    trade: 'Pharmacy & chemist',
+    shop: 'Greenleaf',
+    pin: BENS_PIN,
+  });
 
   await lock(page, BEN);
   await page.getByText(`Continue as ${BEN.name}`).waitFor();
@@ -102,8 +110,8 @@ test('a second owner’s shop on the same computer shares nothing with the first
   await page.keyboard.type(ASHAS_PIN);
   await page.keyboard.press('Enter');
   await page.getByText('Incorrect PIN.').waitFor();
-  // The pad knows that this owner has chosen a longer PIN.
+  // The pad remembers that this owner's PIN is longer than four digits.
   await page.keyboard.type(BENS_PIN);
   await page.keyboard.press('Enter');
-  await atRegister(page, 'Greenleaf');
+  await waitForRegister(page, 'Greenleaf');
 });

@@ -1,11 +1,11 @@
-// Staff sign in at their branch, through the real window.
+// Branch choice and staff sign-in, through the real window.
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import type { VendorServer } from '../tools/vendor-server/index.mjs';
 import { ASHA, openBusiness, startVendor } from './online';
 import { startTill, type TestTill } from './till';
 
-// Whole roads take their time on a busy computer.
+// End-to-end flows are slow on a loaded machine.
 vi.setConfig({ testTimeout: 120_000, hookTimeout: 60_000 });
 
 let server: VendorServer;
@@ -34,8 +34,13 @@ beforeAll(async () => {
   const { token } = await openBusiness(till, 'Olive Corner', 'restaurant');
   for (const person of TEAM) await till.ask('staff:create', person, token);
   const branch = await till.ask('branches:create', { name: 'Harbour Road' }, token);
-  const keeper = { name: 'Priya Nair', role: 'cashier', pin: '2001', branch: branch.id } as const;
-  await till.ask('staff:create', keeper, token);
+  const branchCashier = {
+    name: 'Priya Nair',
+    role: 'cashier',
+    pin: '2001',
+    branch: branch.id,
+  } as const;
+  await till.ask('staff:create', branchCashier, token);
   await page.reload();
 });
 
@@ -52,7 +57,7 @@ const lock = async () => {
   await page.getByText('Lock terminal').click();
 };
 
-test('a branch shows its own people, and each lands on their own page', async () => {
+it('lists only the branch’s staff, and sends a chef with a long PIN to the kitchen', async () => {
   await page.getByRole('button', { name: 'Open this branch: Harbour Road' }).click();
   await page.getByRole('button', { name: 'Priya Nair' }).waitFor();
   expect(await page.getByRole('listitem').count()).toBe(2);
@@ -71,7 +76,7 @@ test('a branch shows its own people, and each lands on their own page', async ()
   await page.waitForURL(/#\/kitchen$/);
 });
 
-test('after a colleague the till stays at its branch, and takes a password as well', async () => {
+it('remembers the branch after locking, and signs in by e-mail and password', async () => {
   await lock();
   await page.getByRole('button', { name: 'Noor Rahman' }).click();
   await page.getByRole('button', { name: 'Use email and password' }).click();

@@ -1,4 +1,4 @@
-// The leaf printed faintly on the register's category cards.
+// The faint leaf watermark on the register's category cards.
 import { cx } from '../../ui';
 
 export interface CategoryMotifProps {
@@ -6,8 +6,8 @@ export interface CategoryMotifProps {
   tone?: 'light' | 'dark';
 }
 
-// It grows out of the card's corner and stays below the category's name, beside the count.
-// One path, so that crossing lines do not show darker where they meet.
+// Placed in the card's bottom corner, clear of the category name.
+// A single path, so that the translucent strokes don't darken where they cross.
 const LEAF =
   'M55 70C66 61 94 61 102 94C82 100 61 92 55 70Z' +
   'M55 70Q82 76 102 94M70 74Q73 68 80 66M81 80Q85 73 91 72M71 74Q72 81 76 87M82 80Q82 86 86 92';

@@ -22,7 +22,7 @@ const CUPS = {
   teacup: { mouth: 22, base: 13, top: 46, bottom: 82, saucer: true },
 } satisfies Record<string, CupShape>;
 
-/** A cup drawing for the table of drawings. */
+/** Returns the drawing component for one cup shape. */
 export const cup = (kind: keyof typeof CUPS) => (props: DrawingProps) => (
   <Cup {...props} shape={CUPS[kind]} />
 );
@@ -36,7 +36,7 @@ function Cup({
   const { mouth, base, top, bottom, glass } = shape;
   const rim = mouth * 0.26;
   const body = glass ? C.glass : C.porcelain;
-  // Glass shows the drink below its rim; into a cup one looks from above.
+  // In a glass the drink's surface shows below the rim; in an opaque cup it must sit at the rim.
   const surface = top + rim * (glass ? 0.9 : 0.16);
   const drink = garnish === 'foam' ? C.foam : lit(bands.at(-1) ?? contents, 0.18);
   return (
@@ -85,14 +85,14 @@ function Cup({
   );
 }
 
-/** Sides that run together towards a round base. `sag` makes the upper edge as round. */
+/** The path of a tapered body with a rounded base. `sag` is the depth of the top edge's curve. */
 function wall(top: number, topHalf: number, bottom: number, bottomHalf: number, sag = 0): string {
   const foot = `A${bottomHalf} ${bottomHalf * 0.28} 0 0 0 ${60 + bottomHalf} ${bottom}`;
   const edge = `A${topHalf} ${sag} 0 0 1 ${60 - topHalf} ${top}`;
   return `M${60 - topHalf} ${top}L${60 - bottomHalf} ${bottom}${foot}L${60 + topHalf} ${top}${edge}z`;
 }
 
-/** A stripe in the drink's colour: porcelain hides the drink, and all cups would look alike. */
+/** A stripe in the drink's colour, without which all opaque cups would look alike. */
 function glaze({ mouth, base, top, bottom }: CupShape): string {
   const [from, to] = [0.4, 0.74];
   const half = (t: number) => mouth + (base - mouth) * t;
@@ -106,7 +106,7 @@ interface LayersProps {
   surface: number;
 }
 
-/** What shows through the glass. Each layer reaches down to the foot, and the next covers it. */
+/** The layers seen through a glass, top first. Each extends to the base and the next overlaps it. */
 function Layers({ shape: { mouth, base, bottom, ice }, bands, surface }: LayersProps) {
   const [foot, footHalf, surfaceHalf] = [bottom - 2, base - 2, mouth - 2.5];
   return (

@@ -1,20 +1,20 @@
 import { renderToStaticMarkup } from 'react-dom/server';
-import { expect, test, vi } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { CATALOGUES } from '../../../../main/services/setup/samples';
 
 vi.stubGlobal('window', { api: { mediaBase: 'https://till.invalid/media/' } });
 const { ProductArt } = await import('./ProductArt');
 
-test('shows the photo, and the drawing where there is none', () => {
+it('renders the photo, or a drawing when there is none', () => {
   const photo = renderToStaticMarkup(<ProductArt name="Latte" imagePath="C:\pictures\a b.webp" />);
   expect(photo).toContain('src="https://till.invalid/media/a%20b.webp"');
   expect(photo).not.toContain('<svg');
   expect(renderToStaticMarkup(<ProductArt name="Latte" imagePath="" />)).toContain('<svg');
 });
 
-test('pictures side by side keep their own paint', () => {
-  const names = Object.values(CATALOGUES).flatMap((shelves) =>
-    shelves.flatMap(({ items }) => items.map(({ name }) => name)),
+it('renders every sample product with unique gradient ids and valid numbers', () => {
+  const names = Object.values(CATALOGUES).flatMap((categories) =>
+    categories.flatMap(({ items }) => items.map(({ name }) => name)),
   );
   const page = renderToStaticMarkup(names.map((name) => <ProductArt key={name} name={name} />));
   const ids = [...page.matchAll(/ id="([^"]+)"/g)].map(([, id]) => id);

@@ -1,4 +1,4 @@
-// A product's picture: its photo, or else a drawing of what its name says.
+// A product's picture: its photo, or a drawing chosen from its name.
 import { memo, useId, useMemo } from 'react';
 import { mediaUrl } from '../../lib/platform';
 import { useApp } from '../../state';
@@ -11,11 +11,11 @@ export interface ProductArtProps {
   name?: string;
   /** The stored photo's path. */
   imagePath?: string | null;
-  /** For lists: the object alone, without the floor that it stands on. */
+  /** For list rows: a flat background and no shadow. */
   compact?: boolean;
-  /** The class that rounds the box, such as "rounded-field". */
+  /** The border-radius class, such as "rounded-field". */
   rounded?: string;
-  /** The box's size and place: the picture has none of its own and fills it. */
+  /** Sets the size and position. The picture has no intrinsic size and fills its box. */
   className?: string;
 }
 
@@ -28,7 +28,7 @@ export const ProductArt = memo(function ProductArt({
 }: ProductArtProps) {
   const photo = mediaUrl(imagePath);
   return (
-    // Of 300 tiles some 30 are in view: the browser lays out and paints only those.
+    // `content-visibility` skips layout and paint of off-screen tiles, about 270 of a page of 300.
     <span className={cx('block overflow-hidden [content-visibility:auto]', rounded, className)}>
       {photo ? (
         <img
@@ -40,13 +40,13 @@ export const ProductArt = memo(function ProductArt({
           className="size-full object-cover"
         />
       ) : (
-        <Drawn name={name} compact={compact} />
+        <Illustration name={name} compact={compact} />
       )}
     </span>
   );
 });
 
-function Drawn({ name, compact }: { name: string; compact: boolean }) {
+function Illustration({ name, compact }: { name: string; compact: boolean }) {
   const id = useId();
   const businessType = useApp((app) => app.settings?.businessType) ?? 'retail';
   const seed = useMemo(() => seedOf(name), [name]);

@@ -1,4 +1,4 @@
-// The object of a picture, and its shadow on the floor.
+// Maps a recipe to its drawing, and draws the shadow beneath it.
 import type { ComponentType } from 'react';
 import { cup } from './Cup';
 import { Medicine, Nappies, Syringe, Thermometer } from './care';
@@ -154,10 +154,11 @@ const WIDE: ReadonlySet<Vessel> = new Set<Vessel>([
   'cloche',
   'bell',
 ]);
-const FOOT: Partial<Record<Vessel, number>> = { plate: 84, toast: 92 };
+const FLOOR_Y: Partial<Record<Vessel, number>> = { plate: 84, toast: 92 };
 
+/** The contact shadow where the object meets the floor. */
 export function Contact({ vessel }: { vessel: Vessel }) {
-  const y = FOOT[vessel] ?? 96;
+  const y = FLOOR_Y[vessel] ?? 96;
   const r = WIDE.has(vessel) ? 36 : 26;
   return (
     <>

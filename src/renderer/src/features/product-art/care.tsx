@@ -1,23 +1,23 @@
-// Medicines and what a nurse uses.
+// Drawings of medicines and medical supplies.
 import { C, lit, shade } from './colours';
 import { box, type DrawingProps, oval, Solid } from './paint';
 
-const PRINTS = [C.autoBlue, C.leaf, '#C9772B', '#6B5B95', '#2E8C95'] as const;
+const BOX_COLOURS = [C.autoBlue, C.leaf, '#C9772B', '#6B5B95', '#2E8C95'] as const;
 
 const PILLS = [0, 1].flatMap((row) =>
   [0, 1, 2, 3].map((i) => oval(8.5 + 11 * i, 7 + 10 * row, 3.8)),
 );
 
-/** A strip of tablets lies before the box where there are any. */
+/** A medicine box, with a blister strip in front for tablets. */
 export function Medicine({ id, recipe, seed }: DrawingProps) {
-  const print = PRINTS[seed % PRINTS.length] ?? C.leaf;
+  const colour = BOX_COLOURS[seed % BOX_COLOURS.length] ?? C.leaf;
   return (
     <>
       <path d="M22 42L34 33H98L86 42Z" fill={lit(C.porcelain, 0.5)} />
       <path d="M86 42L98 33V76L86 88Z" fill={shade(C.porcelain, 0.3)} />
       <Solid id={id} d={box(22, 42, 64, 46)} fill={C.porcelain}>
-        <path d={box(22, 72, 64, 16)} fill={print} />
-        <path d="M33 48h7v6h6v7h-6v6h-7v-6h-6v-7h6z" fill={print} />
+        <path d={box(22, 72, 64, 16)} fill={colour} />
+        <path d="M33 48h7v6h6v7h-6v6h-7v-6h-6v-7h6z" fill={colour} />
         <path
           d="M53 53H78M53 61H70"
           stroke={shade(C.porcelain, 0.35)}
@@ -28,7 +28,7 @@ export function Medicine({ id, recipe, seed }: DrawingProps) {
       {recipe.kind === 'tablets' && (
         <g transform="translate(52 78) rotate(-7)">
           <Solid id={id} d={box(0, 0, 50, 24, 3)} fill={C.chrome} />
-          <path d={PILLS.join('')} fill={lit(print, 0.75)} stroke={C.darkSteel} strokeWidth={1} />
+          <path d={PILLS.join('')} fill={lit(colour, 0.75)} stroke={C.darkSteel} strokeWidth={1} />
         </g>
       )}
     </>
@@ -68,16 +68,16 @@ export function Thermometer({ id }: DrawingProps) {
 }
 
 export function Nappies({ id }: DrawingProps) {
-  const film = '#8CC3D6';
+  const wrapper = '#8CC3D6';
   return (
     <>
-      <path d="M46 34Q60 18 74 34" fill="none" stroke={shade(film, 0.2)} strokeWidth={5} />
-      <Solid id={id} d="M26 38Q60 30 94 38Q98 66 95 92Q60 98 25 92Q22 66 26 38Z" fill={film} />
+      <path d="M46 34Q60 18 74 34" fill="none" stroke={shade(wrapper, 0.2)} strokeWidth={5} />
+      <Solid id={id} d="M26 38Q60 30 94 38Q98 66 95 92Q60 98 25 92Q22 66 26 38Z" fill={wrapper} />
       <path d={oval(60, 65, 22)} fill={C.porcelain} />
       <path
         d="M46 58H74Q74 66 67 68Q65 76 60 76T53 68Q46 66 46 58Z"
-        fill={lit(film, 0.2)}
-        stroke={shade(film, 0.25)}
+        fill={lit(wrapper, 0.2)}
+        stroke={shade(wrapper, 0.25)}
         strokeWidth={1.6}
       />
     </>

@@ -1,4 +1,4 @@
-// The colours of the drawn pictures, and the light and the shadow on them.
+// The drawings' palette and colour mixing.
 
 export const C = {
   espresso: '#33200F',
@@ -32,7 +32,7 @@ export const C = {
   autoSilver: '#9AA6B1',
 } as const;
 
-/** Two dishes side by side should not look like one: the name picks among these. */
+/** Chosen by the name's seed, so that dishes with the same drawing still look different. */
 export const FOOD_TINTS = [
   '#DFA457',
   '#C6874A',
@@ -54,7 +54,7 @@ export function mix(a: string, b: string, t: number): string {
   return `#${channels.map((channel) => channel.toString(16).padStart(2, '0')).join('')}`;
 }
 
-// Warm on both sides: pure white and black make food look like plastic.
+// Both are warm tones, because pure white and black make food look like plastic.
 export const LIGHT = '#FFF6E8';
 export const DARK = '#20140C';
 

@@ -1,4 +1,4 @@
-// Dishes and things from the oven. Their colour comes with the recipe, by the product's name.
+// Drawings of dishes and baked goods.
 import { C, lit, shade } from './colours';
 import { Berry, box, type DrawingProps, Leaf, oval, Solid } from './paint';
 
@@ -96,6 +96,6 @@ function Loaf({ id, contents: crust }: DrawingProps) {
   );
 }
 
-/** Sweet things carry a berry in their recipe; without one it is a bread. */
+/** A muffin if the recipe has the berry garnish, otherwise a loaf. */
 export const Bake = (props: DrawingProps) =>
   props.recipe.garnish === 'berry' ? <Muffin {...props} /> : <Loaf {...props} />;

@@ -1,4 +1,4 @@
-// Fruit, as it lies in the grocer's crates.
+// Drawings of fruit.
 import { C, shade } from './colours';
 import { type DrawingProps, Leaf, oval, pair, Shine, Solid, STALK } from './paint';
 

@@ -1,4 +1,4 @@
-// The car wash: the vehicles, and what is sold beside the till.
+// Drawings for the car wash: vehicles and car-care products.
 import { C, lit, shade } from './colours';
 import { box, type DrawingProps, oval, Shine, Solid } from './paint';
 
@@ -18,7 +18,7 @@ const SUDS = [
 
 const STAR = 'M0-11Q1-1 11 0Q1 1 0 11Q-1 1-11 0Q-1-1 0-11Z';
 
-/** Under foam in the wash, sparkling after the polish. */
+/** The "foam" garnish adds suds, for washes; "shine" adds sparkles, for polishing. */
 export function Car({ seed, recipe: { garnish } }: DrawingProps) {
   const paint = paintOf(seed);
   return (

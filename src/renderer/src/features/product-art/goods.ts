@@ -1,4 +1,4 @@
-// What can be drawn, and the recipes that several words share.
+// The recipe types, and the recipes that several rules share.
 import { C } from './colours';
 
 export type Vessel =
@@ -12,7 +12,7 @@ export type Vessel =
   | 'bowl'
   | 'toast'
   | 'bake'
-  // From the crates.
+  // Fresh produce.
   | 'apples'
   | 'citrus'
   | 'tomatoes'
@@ -29,7 +29,7 @@ export type Vessel =
   | 'lemons'
   | 'watermelon'
   | 'eggs'
-  // Packed.
+  // Packaged goods.
   | 'bottle'
   | 'can'
   | 'bag'
@@ -41,7 +41,7 @@ export type Vessel =
   | 'powder'
   | 'sack'
   | 'tube'
-  // The trades' own.
+  // Specific to one business type.
   | 'camera'
   | 'frame'
   | 'car'
@@ -67,7 +67,7 @@ export type Vessel =
   | 'cloche'
   | 'towels';
 
-/** Finer drawings of a vessel: a saw is a tool too, but nobody would sell it as a spanner. */
+/** A more specific drawing that replaces the vessel's own, such as "saw" for the vessel "tool". */
 export type Kind =
   | 'screwdriver'
   | 'saw'
@@ -102,7 +102,7 @@ export interface ArtRecipe {
   kind?: Kind;
 }
 
-export type Rules = readonly (readonly [words: RegExp, ArtRecipe])[];
+export type Rules = readonly (readonly [pattern: RegExp, ArtRecipe])[];
 
 export const recipe = (
   vessel: Vessel,
@@ -110,7 +110,7 @@ export const recipe = (
   garnish?: Garnish,
 ): ArtRecipe => ({ vessel, bands, garnish });
 
-export const kind = (name: Kind, of: ArtRecipe): ArtRecipe => ({ ...of, kind: name });
+export const kind = (name: Kind, base: ArtRecipe): ArtRecipe => ({ ...base, kind: name });
 
 export const CARTON = recipe('carton', [C.card]);
 export const WATER = recipe('bottle', [C.water], 'none');

@@ -1,4 +1,4 @@
-// What a guest orders at the desk.
+// Drawings of hotel services.
 import { C, lit, shade } from './colours';
 import { box, type DrawingProps, Leaf, oval, Shine, Solid } from './paint';
 
@@ -44,7 +44,7 @@ export function Key({ id, contents: metal }: DrawingProps) {
   );
 }
 
-/** Covered: a menu may hold anything. */
+/** A covered dish, for meals whose name does not say what the food is. */
 export function Cloche({ id }: DrawingProps) {
   return (
     <>

@@ -1,4 +1,4 @@
-// What stands by the sink and in the bathroom.
+// Drawings of cleaning products and toiletries.
 import { C, lit, mix, shade } from './colours';
 import { box, type DrawingProps, oval, Shine, Solid } from './paint';
 

@@ -1,3 +1,3 @@
-// A product's picture, for every screen that lists products.
+// Product pictures for every screen that lists products.
 export { CategoryMotif } from './CategoryMotif';
 export { ProductArt, type ProductArtProps } from './ProductArt';

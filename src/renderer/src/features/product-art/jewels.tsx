@@ -1,4 +1,4 @@
-// Jewellery. The first colour is the metal's, a second one the stone's.
+// Drawings of jewellery. The recipe's first colour is the metal; a second one adds a stone.
 import { C, lit, mix, shade } from './colours';
 import { box, type DrawingProps, oval, Shine, Solid } from './paint';
 

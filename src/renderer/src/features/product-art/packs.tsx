@@ -1,4 +1,4 @@
-// Goods in their packing: bottles, cans, tins, bags and boxes.
+// Drawings of packaging: bottles, cans, tins, bags and boxes.
 import { C, lit, mix, shade } from './colours';
 import { box, type DrawingProps, oval, Shine, Solid } from './paint';
 
@@ -109,7 +109,7 @@ export function Carton({ id, contents, recipe: { kind } }: DrawingProps) {
       <path d="M44 49L76 63" stroke={shade(contents, 0.24)} strokeWidth={4} opacity={0.6} />
       <path d="M34 70l16 7v10l-16-7z" fill={C.porcelain} opacity={0.75} />
       {kind === 'fixings' && <Screws />}
-      {kind === 'batteries' && <Cells id={id} />}
+      {kind === 'batteries' && <Batteries id={id} />}
     </>
   );
 }
@@ -124,7 +124,7 @@ function Screws() {
   ));
 }
 
-function Cells({ id }: { id: string }) {
+function Batteries({ id }: { id: string }) {
   return [68, 84].map((x) => (
     <g key={x}>
       <path d={box(x + 4, 66, 6, 5, 1)} fill={C.chrome} />

@@ -1,13 +1,13 @@
-// What the drawings are made of: shapes in a box of 120 × 120 units, lit from the left.
+// SVG primitives shared by the drawings, which use a 120 × 120 view box lit from the left.
 import type { ComponentType, ReactNode } from 'react';
 import { C, DARK, LIGHT, shade } from './colours';
 import type { ArtRecipe } from './goods';
 
 export interface DrawingProps {
-  /** The picture's own: a gradient's name holds for the whole page. */
+  /** A unique prefix for gradient ids, which are global to the page. */
   id: string;
   recipe: ArtRecipe;
-  /** The first of the recipe's colours, which most drawings use alone. */
+  /** The recipe's first colour. Most drawings use no other. */
   contents: string;
   seed: number;
 }
@@ -22,8 +22,8 @@ export const oval = (x: number, y: number, rx: number, ry = rx) =>
   `M${x - rx} ${y}a${rx} ${ry} 0 1 0 ${2 * rx} 0a${rx} ${ry} 0 1 0 ${-2 * rx} 0z`;
 
 /**
- * One gradient lights every solid of a picture, laid over its colour. A gradient for each colour
- * would look the same and double what a grid of 300 tiles has to build.
+ * The translucent gradient that every `Solid` lays over its fill. Item gradient per colour would
+ * look the same but double the number of DOM nodes in the product grid.
  */
 export function Lights({ id }: { id: string }) {
   return (
@@ -43,7 +43,7 @@ interface SolidProps {
   id: string;
   d: string;
   fill: string;
-  /** What is printed on it or seen inside it, and lit with it. */
+  /** Labels or contents, drawn between the fill and the lighting gradient. */
   children?: ReactNode;
 }
 
@@ -57,7 +57,7 @@ export function Solid({ id, d, fill, children }: SolidProps) {
   );
 }
 
-/** Light caught by glass, glaze or metal. */
+/** A white highlight on a glossy surface. */
 export function Shine({ d, opacity }: { d: string; opacity: number }) {
   return <path d={d} fill="#FFFFFF" opacity={opacity} />;
 }
@@ -82,14 +82,14 @@ export function Berry({ x, y }: { x: number; y: number }) {
 
 export const STALK = '#7A5A34';
 
-/** Two of a kind, each drawn around its own middle. */
-export const pair = (One: ComponentType<DrawingProps>) => (props: DrawingProps) => (
+/** Draws an item twice, one behind the other. The item must be centred on the origin. */
+export const pair = (Item: ComponentType<DrawingProps>) => (props: DrawingProps) => (
   <>
     <g transform="translate(79 67) scale(0.84)">
-      <One {...props} contents={shade(props.contents, 0.1)} />
+      <Item {...props} contents={shade(props.contents, 0.1)} />
     </g>
     <g transform="translate(46 70)">
-      <One {...props} />
+      <Item {...props} />
     </g>
   </>
 );

@@ -1,11 +1,11 @@
-// What a print shop hands over the counter.
+// Drawings for the print shop: prints, paper, ink and booklets.
 import { C, lit, shade } from './colours';
 import { box, type DrawingProps, Shine, Solid } from './paint';
 
 const PAPER = '#FBFAF6';
 const EDGE = '#C9CCC8';
 
-/** A bar for each colour; a sheet in black alone has only its text. */
+/** With several colours the sheet shows a bar chart; with one, only lines of text. */
 export function Prints({ recipe: { bands, garnish } }: DrawingProps) {
   return (
     <>

@@ -1,10 +1,10 @@
 import type { BusinessType } from '@shared/business';
-import { describe, expect, test } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { C, FOOD_TINTS, lit, shade } from './colours';
 import { hash, recipeFor, seedOf, tinted } from './recipes';
 
-describe('the picture that a name gets', () => {
-  test.each<[name: string, drawing: string, businessType?: BusinessType]>([
+describe('recipeFor', () => {
+  it.each<[name: string, drawing: string, businessType?: BusinessType]>([
     // The first match wins.
     ['ESPRESSO', 'espresso'],
     ['Iced latte', 'icedGlass'],
@@ -14,13 +14,13 @@ describe('the picture that a name gets', () => {
     ['Screen wash', 'spray'],
     ['Car wash', 'car'],
     ['Blueberry Muffin', 'bake'],
-    // Inside a word, unless it would be another thing.
+    // Keywords match inside words, except for known false matches.
     ['Peppermint', 'teacup'],
     ['Mat cleaning', 'car'],
     ['Floor mat', 'firstAid', 'clinic'],
     ['Sliced Bread 800g', 'bake'],
     ['Grilled Steak', 'plate', 'restaurant'],
-    // Fruit is what stands last, before sizes; the rest is made of it.
+    // Produce matches only at the end of the name, ignoring sizes.
     ['Gala Apples', 'apples'],
     ['Vine Tomatoes (loose)', 'tomatoes'],
     ['Baby Spinach 200g', 'greens'],
@@ -29,7 +29,7 @@ describe('the picture that a name gets', () => {
     ['Tomato Passata 700g', 'bottle'],
     ['Free Range Eggs (12)', 'eggs'],
     ['Fried eggs', 'plate'],
-    // One word, several trades.
+    // The business type changes what a keyword means.
     ['Hand wash', 'pump'],
     ['Hand wash', 'car', 'carwash'],
     ['Rope chain 20 in', 'necklace', 'jewellery'],
@@ -38,23 +38,23 @@ describe('the picture that a name gets', () => {
     ['Cold & flu tablets', 'tablets', 'pharmacy'],
     ['Dishwasher tablets', 'powder'],
     ['Cough syrup 100 ml', 'remedy', 'clinic'],
-    // No known word: something that is no other product.
+    // Unknown names get a generic fallback.
     ['', 'bag'],
     ['Candle', 'carton'],
     ['Lasagne', 'plate', 'restaurant'],
     ['Ear studs', 'giftBox', 'jewellery'],
     ['Late fee', 'bell', 'hotel'],
-  ])('%s: %s', (name, drawing, businessType = 'retail') => {
+  ])('draws "%s" as %s', (name, drawing, businessType = 'retail') => {
     const { vessel, kind = vessel } = recipeFor(name, businessType);
     expect(kind).toBe(drawing);
   });
 
-  test('is the same on every till', () => {
+  it('hashes names to fixed values, so every till draws the same picture', () => {
     expect(['abc', 'a', ''].map(hash)).toEqual([440920331, 468965076, 2166136261]);
     expect(seedOf('')).toBe(seedOf('product'));
   });
 
-  test('varies the colour of food alone, and leaves the shared recipe as it was', () => {
+  it('tints only food, without mutating the shared recipe', () => {
     const bread = recipeFor('Banana bread', 'retail');
     expect(tinted(bread, 8).bands).toEqual([FOOD_TINTS[2]]);
     expect(bread.bands).toEqual([C.bread]);
@@ -63,6 +63,6 @@ describe('the picture that a name gets', () => {
   });
 });
 
-test('light and shadow are warm', () => {
+it('lightens and darkens colours towards warm tones', () => {
   expect([lit(C.coffee, 0.34), shade(C.coffee, 0.42)]).toEqual(['#9d7c61', '#4b2c15']);
 });

@@ -1,4 +1,4 @@
-// Which picture a product without a photo gets: the first word found in its name decides.
+// Chooses the drawing for a product without a photo, by matching keywords in its name.
 import type { BusinessType } from '@shared/business';
 import { C, FOOD_TINTS } from './colours';
 import {
@@ -16,7 +16,7 @@ import {
   type Vessel,
   WATER,
 } from './goods';
-import { STAND_INS, TRADES } from './trades';
+import { FALLBACKS, RULES_BY_TYPE } from './trades';
 
 const BLACK_COFFEE = recipe('mug', [C.espresso], 'steam');
 const TOOL = recipe('tool', [C.steel]);
@@ -28,10 +28,9 @@ const BOWL = recipe('bowl', [C.pastry], 'leaf');
 const LATTE = recipe('tallGlass', [C.coffee, C.latte, C.foam], 'foam');
 
 /**
- * The order carries meaning. Drinks come first, then each trade, then food; the fluids of a car
- * wash stand before its services, so that "Screen wash" is a bottle and not a car. A word counts
- * inside others too ("Peppermint", "Blackberry"), unless that misleads: sliced bread is not
- * iced, and a grilled fish is no LED.
+ * The first match wins, so order matters: drinks, then each business type, then food. Car-wash
+ * fluids precede the services so that "Screen wash" is a bottle and not a car. Keywords also match
+ * inside words ("Peppermint"), except where `\b` prevents a false match ("sliced" for "iced").
  */
 const RULES: Rules = [
   [/espresso|ristretto/i, recipe('espresso', [C.espresso], 'foam')],
@@ -83,7 +82,7 @@ const RULES: Rules = [
   [/cola|\bcan\b/i, COLA],
   [/juice|orange/i, recipe('bottle', [C.juice], 'none')],
   [/\boil|passata|sauce/i, recipe('bottle', [C.caramel], 'none')],
-  // After the drinks and oils: theirs is a measure in ml as well.
+  // After drinks and oils, whose names also contain sizes in ml.
   [/ml\b/i, WATER],
   [/rice|pasta|flour|\bbags?\b|beans/i, BREAD_BAG],
   [/muffin|scone|macaroon|bites|cookie/i, recipe('bake', [C.pastry], 'berry')],
@@ -100,7 +99,7 @@ const RULES: Rules = [
   [/baguette|bagel|brioche|loaf/i, recipe('bake', [C.bread], 'none')],
 ];
 
-/** FNV-1a: the same name gives the same picture on every till. */
+/** FNV-1a. Deterministic, so that a name gets the same picture on every till. */
 export function hash(text: string): number {
   let value = 2166136261;
   for (let i = 0; i < text.length; i++) {
@@ -109,19 +108,21 @@ export function hash(text: string): number {
   return Math.abs(value);
 }
 
-/** Varies the details from one name to the next. */
+/** The seed that varies a drawing's details, such as its colour, between products. */
 export const seedOf = (name: string) => hash(name || 'product') % 100_000;
 
 export function recipeFor(name: string, businessType: BusinessType): ArtRecipe {
-  const find = (rules: Rules = []) => rules.find(([words]) => words.test(name))?.[1];
-  const pool = STAND_INS[businessType] ?? STAND_INS.retail;
-  return find(TRADES[businessType]) ?? find(RULES) ?? pool[hash(name) % pool.length] ?? CARTON;
+  const find = (rules: Rules = []) => rules.find(([pattern]) => pattern.test(name))?.[1];
+  const pool = FALLBACKS[businessType] ?? FALLBACKS.retail;
+  return (
+    find(RULES_BY_TYPE[businessType]) ?? find(RULES) ?? pool[hash(name) % pool.length] ?? CARTON
+  );
 }
 
-const FOOD: ReadonlySet<Vessel> = new Set<Vessel>(['plate', 'bowl', 'toast', 'bake']);
+const FOOD_VESSELS: ReadonlySet<Vessel> = new Set<Vessel>(['plate', 'bowl', 'toast', 'bake']);
 
 export function tinted(recipe: ArtRecipe, seed: number): ArtRecipe {
-  if (!FOOD.has(recipe.vessel)) return recipe;
+  if (!FOOD_VESSELS.has(recipe.vessel)) return recipe;
   const [first, ...others] = recipe.bands;
   return { ...recipe, bands: [FOOD_TINTS[seed % FOOD_TINTS.length] ?? first, ...others] };
 }

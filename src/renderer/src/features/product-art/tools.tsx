@@ -1,11 +1,11 @@
-// What hangs on the wall of a tool shop. Most are drawn upright and lean as a whole.
+// Drawings of tools and fittings. Most are drawn upright and then rotated.
 import type { ReactNode } from 'react';
 import { C, lit, shade } from './colours';
 import { box, type DrawingProps, oval, Shine, Solid } from './paint';
 
 const GRIP = '#C9542E';
 
-function Leaning({ angle, children }: { angle: number; children: ReactNode }) {
+function Tilted({ angle, children }: { angle: number; children: ReactNode }) {
   return <g transform={`translate(60 60) rotate(${angle})`}>{children}</g>;
 }
 
@@ -32,7 +32,7 @@ export function Hammer({ id }: DrawingProps) {
 
 export function Screwdriver({ id }: DrawingProps) {
   return (
-    <Leaning angle={36}>
+    <Tilted angle={36}>
       <Solid id={id} d="M-3 0H3V34L5 38L2 46H-2L-5 38L-3 34Z" fill={C.steel} />
       <Solid id={id} d="M-9-42Q-9-48 0-48T9-42V-10Q9-4 5-2V3H-5V-2Q-9-4-9-10Z" fill={GRIP} />
       <path
@@ -41,14 +41,14 @@ export function Screwdriver({ id }: DrawingProps) {
         strokeWidth={2}
         strokeLinecap="round"
       />
-    </Leaning>
+    </Tilted>
   );
 }
 
 export function Saw({ id }: DrawingProps) {
   const teeth = Array.from({ length: 17 }, () => 'l1.8 4l1.8-4').join('');
   return (
-    <Leaning angle={-16}>
+    <Tilted angle={-16}>
       <path
         d="M-44 12V-8Q-44-16-36-16H26"
         fill="none"
@@ -63,7 +63,7 @@ export function Saw({ id }: DrawingProps) {
         d="M18-20H34Q48-18 48-4L44 18Q42 26 34 26H26Q18 26 18 18ZM28-8V14H34L37-4Q37-8 33-8Z"
         fill={GRIP}
       />
-    </Leaning>
+    </Tilted>
   );
 }
 
@@ -87,7 +87,7 @@ export function TapeMeasure({ id }: DrawingProps) {
 
 export function SpiritLevel({ id }: DrawingProps) {
   return (
-    <Leaning angle={-14}>
+    <Tilted angle={-14}>
       <Solid id={id} d={box(-48, -12, 96, 24, 3)} fill={GRIP} />
       <path d={box(-48, 6, 96, 6, 2)} fill={shade(GRIP, 0.3)} />
       <path d={box(-15, -9, 30, 13, 5)} fill="#C8DE4B" stroke={C.plastic} strokeWidth={2} />
@@ -96,19 +96,19 @@ export function SpiritLevel({ id }: DrawingProps) {
       {[-34, 34].map((x) => (
         <path key={x} d={oval(x, -2, 6)} fill="#C8DE4B" stroke={C.plastic} strokeWidth={2} />
       ))}
-    </Leaning>
+    </Tilted>
   );
 }
 
 export function PaintBrush({ id }: DrawingProps) {
   return (
-    <Leaning angle={28}>
+    <Tilted angle={28}>
       <Solid id={id} d="M-5-8C-3-22-9-32-6-44Q0-52 6-44C9-32 3-22 5-8Z" fill={C.timber} />
       <path d={oval(0, -42, 2)} fill={shade(C.timber, 0.5)} />
       <Solid id={id} d={box(-16, -9, 32, 15, 2)} fill={C.steel} />
       <Solid id={id} d="M-15 6H15L17 36Q8 41 0 37T-17 36Z" fill={shade(C.caramel, 0.2)} />
       <path d="M-16.5 28Q0 22 16.5 28L17 36Q8 41 0 37T-17 36Z" fill={C.autoBlue} />
-    </Leaning>
+    </Tilted>
   );
 }
 
@@ -128,7 +128,7 @@ export function TapeRoll({ id }: DrawingProps) {
 export function Pipes() {
   const plastic = '#B9BEC0';
   return (
-    <Leaning angle={-24}>
+    <Tilted angle={-24}>
       {[-15, 15, 0].map((y, i) => (
         <g key={y} transform={`translate(${i === 2 ? -4 : 0} ${i === 2 ? -8 : y / 1.5 + 6})`}>
           <path d={box(-40, -8, 84, 16)} fill={plastic} />
@@ -143,7 +143,7 @@ export function Pipes() {
         </g>
       ))}
       <Shine d={box(-30, -12, 60, 1.6)} opacity={0.4} />
-    </Leaning>
+    </Tilted>
   );
 }
 

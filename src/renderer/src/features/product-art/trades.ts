@@ -1,4 +1,4 @@
-// Words that mean something else in one trade than in the others, or that only it uses.
+// Keyword rules per business type, tried before the general rules, and the fallback drawings.
 import type { BusinessType } from '@shared/business';
 import { C } from './colours';
 import {
@@ -17,52 +17,52 @@ import {
 } from './goods';
 
 /**
- * The thing itself stands last in its name, before sizes: "Gala Apples 1kg" are apples, and
- * "Apple juice", "Banana Bread" and "Avocado Toast" are not fruit.
+ * Matches a keyword only at the end of a name, ignoring a trailing size or unit: "Gala Apples 1kg"
+ * matches "apples", but "Apple juice" does not.
  */
-const last = (words: string) =>
+const endsWith = (words: string) =>
   new RegExp(`\\b(?:${words})(?=\\W*(?:$|\\d|[(,]|x ?\\d|per |each|loose|kg|pack))`, 'i');
 
 const PRODUCE: Rules = [
-  [last('bananas?|plantains?'), recipe('bananas', ['#EDC445'])],
-  [last('avocados?'), recipe('avocado', ['#4F6B35'])],
-  [last('green apples|granny smith|pears?'), recipe('apples', ['#A9BF4B'])],
-  [last('apples?|nectarines|peaches|plums'), recipe('apples', ['#C8402F'])],
-  [last('tomato(?:es)?'), recipe('tomatoes', ['#D63F2B'])],
+  [endsWith('bananas?|plantains?'), recipe('bananas', ['#EDC445'])],
+  [endsWith('avocados?'), recipe('avocado', ['#4F6B35'])],
+  [endsWith('green apples|granny smith|pears?'), recipe('apples', ['#A9BF4B'])],
+  [endsWith('apples?|nectarines|peaches|plums'), recipe('apples', ['#C8402F'])],
+  [endsWith('tomato(?:es)?'), recipe('tomatoes', ['#D63F2B'])],
   [
-    last('oranges|clementines|mandarins|satsumas|grapefruits?|apricots'),
+    endsWith('oranges|clementines|mandarins|satsumas|grapefruits?|apricots'),
     recipe('citrus', ['#EE9226']),
   ],
-  [last('lemons?'), recipe('lemons', ['#F0CE45'])],
-  [last('limes?'), recipe('lemons', ['#83B04A'])],
-  [last('watermelons?'), recipe('watermelon', ['#E2504C'])],
-  [last('(?:green|white) grapes'), recipe('berries', ['#A8BF55'])],
-  [last('grapes|blueberries|blackberries|currants'), recipe('berries', ['#6A4378'])],
-  [last('strawberries'), recipe('strawberries', ['#D2303B'])],
-  [last('raspberries|redcurrants'), recipe('berries', ['#C2334A'])],
+  [endsWith('lemons?'), recipe('lemons', ['#F0CE45'])],
+  [endsWith('limes?'), recipe('lemons', ['#83B04A'])],
+  [endsWith('watermelons?'), recipe('watermelon', ['#E2504C'])],
+  [endsWith('(?:green|white) grapes'), recipe('berries', ['#A8BF55'])],
+  [endsWith('grapes|blueberries|blackberries|currants'), recipe('berries', ['#6A4378'])],
+  [endsWith('strawberries'), recipe('strawberries', ['#D2303B'])],
+  [endsWith('raspberries|redcurrants'), recipe('berries', ['#C2334A'])],
   [
-    last(
+    endsWith(
       'spinach|lettuce|kale|cabbage|rocket|chard|broccoli|celery|leeks?|parsley|coriander|basil',
     ),
     recipe('greens', ['#5C9A45']),
   ],
-  [last('carrots?'), recipe('roots', ['#E8842C'])],
-  [last('parsnips?|radish(?:es)?|beetroots?|turnips?'), recipe('roots', ['#B5527A'])],
-  [last('(?:sweet )?potato(?:es)?'), recipe('tubers', ['#CFA766'])],
-  [last('red onions?'), recipe('onions', ['#8E3B5C'])],
-  [last('onions?|shallots'), recipe('onions', ['#CF9148'])],
-  [last('cucumbers?|courgettes?'), recipe('cucumbers', ['#4E8A3C'])],
-  [last('green peppers?'), recipe('peppers', ['#5B9C40'])],
-  [last('(?:red|bell|sweet) peppers?|peppers'), recipe('peppers', ['#D23A2C'])],
-  // Fried, boiled or scrambled they are a dish.
-  [last('(?<!ed )eggs'), recipe('eggs', ['#D9A878'])],
+  [endsWith('carrots?'), recipe('roots', ['#E8842C'])],
+  [endsWith('parsnips?|radish(?:es)?|beetroots?|turnips?'), recipe('roots', ['#B5527A'])],
+  [endsWith('(?:sweet )?potato(?:es)?'), recipe('tubers', ['#CFA766'])],
+  [endsWith('red onions?'), recipe('onions', ['#8E3B5C'])],
+  [endsWith('onions?|shallots'), recipe('onions', ['#CF9148'])],
+  [endsWith('cucumbers?|courgettes?'), recipe('cucumbers', ['#4E8A3C'])],
+  [endsWith('green peppers?'), recipe('peppers', ['#5B9C40'])],
+  [endsWith('(?:red|bell|sweet) peppers?|peppers'), recipe('peppers', ['#D23A2C'])],
+  // The lookbehind excludes fried, boiled and scrambled eggs, which are dishes.
+  [endsWith('(?<!ed )eggs'), recipe('eggs', ['#D9A878'])],
 ];
 
 const PILLS = kind('tablets', CARTON);
 const FIRST_AID = kind('firstAid', CARTON);
 const OINTMENT = recipe('tube', ['#3F8F9B']);
 
-/** Before all other words: cold tablets are no iced coffee, and mint lozenges no tea. */
+/** Without these, "Cold tablets" would be drawn as iced coffee and "Mint lozenges" as tea. */
 const MEDICINES: Rules = [
   [/ointment|cream\b|\bgel \d+ ?g\b/i, OINTMENT],
   [/lotion|sanitiser/i, kind('lotion', WATER)],
@@ -128,7 +128,7 @@ const HOTEL: Rules = [
   [/airport|taxi|transfer|parking/i, CAR],
 ];
 
-export const TRADES: Partial<Record<BusinessType, Rules>> = {
+export const RULES_BY_TYPE: Partial<Record<BusinessType, Rules>> = {
   retail: [...PRODUCE, ...HOUSEHOLD, [/tablets|paracetamol|ibuprofen|aspirin/i, PILLS]],
   restaurant: [[/\brice\b|pasta/i, recipe('bowl', [C.pastry], 'leaf')]],
   hardware: [[/cement|plaster\b|mortar|grout|compost/i, BREAD_BAG]],
@@ -143,8 +143,8 @@ export const TRADES: Partial<Record<BusinessType, Rules>> = {
   hotel: HOTEL,
 };
 
-/** What a name without a known word is drawn as: nothing that could be taken for another product. */
-export const STAND_INS: Readonly<Record<BusinessType, readonly ArtRecipe[]>> = {
+/** For names that match no rule: generic drawings that can't be mistaken for another product. */
+export const FALLBACKS: Readonly<Record<BusinessType, readonly ArtRecipe[]>> = {
   restaurant: [PLATE],
   retail: [CARTON, BREAD_BAG],
   hardware: [CARTON],

@@ -1,4 +1,4 @@
-// Vegetables and eggs.
+// Drawings of vegetables and eggs.
 import { C, lit, shade } from './colours';
 import { type DrawingProps, oval, pair, Shine, Solid, STALK } from './paint';
 

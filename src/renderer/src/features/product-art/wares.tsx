@@ -1,4 +1,4 @@
-// Pictures, cameras and building materials.
+// Drawings of photo-studio goods and building materials.
 import { C, lit, mix, shade } from './colours';
 import { box, type DrawingProps, oval, Shine, Solid } from './paint';
 

@@ -1,7 +1,7 @@
 // The first-run set-up: from the owner's account to the open register, one thing a screen.
 import { motion } from 'motion/react';
 import { cx, Icon, Spinner } from '../../ui';
-import { LATE, SignInPage } from '../sign-in';
+import { DELAYED_FADE_IN, SignInPage } from '../sign-in';
 import { AccountForm } from './AccountForm';
 import { ChooseStep } from './ChooseStep';
 import { ModeStep } from './ModeStep';
@@ -83,7 +83,7 @@ function AccountStep({ flow }: { flow: OnboardingFlow }) {
       {flow.isKnown ? (
         <AccountForm onSignedIn={flow.signedIn} />
       ) : (
-        <span className={cx('m-auto text-muted', LATE)}>
+        <span className={cx('m-auto text-muted', DELAYED_FADE_IN)}>
           <Spinner size={26} />
         </span>
       )}

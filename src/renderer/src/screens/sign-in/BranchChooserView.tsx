@@ -1,4 +1,4 @@
-// The branches of the open business as picture cards.
+// The branch screen: one picture card for each branch of the open business.
 import { useApp } from '../../state';
 import { accentOf } from './accents';
 import { ChooserPage, ChooserTitle, PictureCard } from './chooser';
@@ -14,12 +14,12 @@ export function BranchChooserView({ signIn }: { signIn: StaffSignIn }) {
         onBack: signIn.chooseBusiness,
         backLabel: 'Choose business',
         onSignOut: signIn.ownerSignIn,
-        signingOut: signIn.isLeaving,
+        signingOut: signIn.isSigningOut,
       }}
       background={pictures.business.background}
       label="Your branches"
       loading={branches.length > 0 || error ? null : 'Loading branches…'}
-      passing={signIn.isSettling}
+      delayed={signIn.isInitialising}
       intro={
         <>
           <ChooserTitle first="Select your" second="branch" />

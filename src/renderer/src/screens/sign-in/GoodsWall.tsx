@@ -1,4 +1,4 @@
-// Goods of many trades on their tiles, as the register will show them.
+// The default sign-in backdrop: a tilted grid of sample product tiles.
 import { useDeferredValue } from 'react';
 import { ProductArt } from '../../features/product-art';
 import { Icon } from '../../ui';
@@ -36,9 +36,9 @@ const GOODS = [
   'Screen wash',
 ];
 
-/** Seen at an angle. Nothing moves: this page may stand there all night. */
+/** Deliberately not animated, because the sign-in page may stay open all night. */
 export function GoodsWall() {
-  // Nobody should wait for the goods to be drawn before they can sign in.
+  // Deferred, so that rendering the tiles does not delay the sign-in form.
   const goods = useDeferredValue(GOODS, []);
   return (
     <div

@@ -1,16 +1,16 @@
-// Who is about to sign in, and the way to somebody else.
+// Shows the selected user and reopens the staff picker.
 import { Avatar, Icon } from '../../ui';
 import { Divider } from './form-parts';
 import type { StaffSignIn } from './staff-sign-in';
 
-export function IdentityButton({ signIn: { user, users, show } }: { signIn: StaffSignIn }) {
+export function IdentityButton({ signIn: { user, users, switchMode } }: { signIn: StaffSignIn }) {
   const canChange = users.length > 1;
   return (
     <div className="flex flex-col gap-3">
       <button
         type="button"
         disabled={!canChange}
-        onClick={() => show('picker')}
+        onClick={() => switchMode('picker')}
         className="control press flex w-full items-center gap-3 rounded-card border border-line bg-raised p-2.5 text-left enabled:hover:border-brand disabled:opacity-100"
       >
         <Avatar name={user?.name ?? '?'} src={user?.photo} size={40} />

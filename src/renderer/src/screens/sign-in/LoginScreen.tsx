@@ -1,4 +1,4 @@
-// Who opens the till: the screen between two people at the register.
+// The staff sign-in screen, shown whenever a business is open and nobody is signed in.
 import { motion } from 'motion/react';
 import { time } from '../../lib/format';
 import { useApp, useNow } from '../../state';
@@ -14,13 +14,13 @@ export function LoginScreen() {
   const signIn = useStaffSignIn();
   const settings = useApp((app) => app.settings);
   const clock = time(useNow(30_000));
-  if (signIn.choosingBranch) return <BranchChooserView signIn={signIn} />;
+  if (signIn.isChoosingBranch) return <BranchChooserView signIn={signIn} />;
 
   const store = settings?.storeName || 'your terminal';
   const branchName = signIn.branches.length > 1 ? signIn.branch?.name : settings?.branchName;
-  const place = [branchName, settings?.terminalName, clock].filter(Boolean).join(' · ');
+  const subtitle = [branchName, settings?.terminalName, clock].filter(Boolean).join(' · ');
   return (
-    <SignInPage title={store} subtitle={place}>
+    <SignInPage title={store} subtitle={subtitle}>
       <div className="m-auto flex w-full max-w-[322px] flex-col gap-3 py-3 xl:gap-4 xl:py-6">
         <header>
           <p className="text-sm text-muted">Sign in to open the till</p>
@@ -46,7 +46,7 @@ export function LoginScreen() {
           {signIn.mode === 'pin' && <PinPanel key={signIn.user?.id} signIn={signIn} />}
           {signIn.mode === 'password' && <PasswordPanel signIn={signIn} />}
         </motion.div>
-        <OtherWays signIn={signIn} />
+        <SignInLinks signIn={signIn} />
       </div>
     </SignInPage>
   );
@@ -54,8 +54,8 @@ export function LoginScreen() {
 
 const LINK = 'control reach rounded-md text-xs font-semibold text-muted hover:text-ink';
 
-function OtherWays({ signIn }: { signIn: StaffSignIn }) {
-  const { mode, show } = signIn;
+function SignInLinks({ signIn }: { signIn: StaffSignIn }) {
+  const { mode, switchMode } = signIn;
   return (
     <footer className="flex flex-col items-center gap-2.5 text-center text-xs text-muted">
       {mode !== 'picker' && (
@@ -64,7 +64,7 @@ function OtherWays({ signIn }: { signIn: StaffSignIn }) {
           <button
             type="button"
             className="control reach rounded-md font-semibold text-brand-ink"
-            onClick={() => show(mode === 'pin' ? 'password' : 'pin')}
+            onClick={() => switchMode(mode === 'pin' ? 'password' : 'pin')}
           >
             {mode === 'pin' ? 'Use email and password' : 'Use the PIN pad'}
           </button>
@@ -76,10 +76,10 @@ function OtherWays({ signIn }: { signIn: StaffSignIn }) {
       <button
         type="button"
         className={cx(LINK, 'flex items-center gap-1.5')}
-        disabled={signIn.isLeaving}
+        disabled={signIn.isSigningOut}
         onClick={signIn.ownerSignIn}
       >
-        {signIn.isLeaving && <Spinner size={12} />}
+        {signIn.isSigningOut && <Spinner size={12} />}
         Owner sign-in with Google or email
       </button>
       <p className="mt-1 text-2xs leading-normal text-balance">

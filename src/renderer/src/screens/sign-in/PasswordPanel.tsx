@@ -1,4 +1,4 @@
-// Signing in with an e-mail address and a password.
+// The e-mail and password form of the staff sign-in.
 import { useState } from 'react';
 import { Button, Input } from '../../ui';
 import { ErrorLine, PasswordField } from './form-parts';
@@ -8,14 +8,14 @@ import type { StaffSignIn } from './staff-sign-in';
 export function PasswordPanel({ signIn }: { signIn: StaffSignIn }) {
   const [email, setEmail] = useState('');
   const [password, setPassword] = useState('');
-  const ready = email !== '' && password !== '';
+  const isComplete = email !== '' && password !== '';
   return (
     <form
       noValidate
       className="flex flex-col gap-3"
       onSubmit={async (event) => {
         event.preventDefault();
-        if (ready && !(await signIn.submitPassword(email, password))) setPassword('');
+        if (isComplete && !(await signIn.submitPassword(email, password))) setPassword('');
       }}
     >
       <IdentityButton signIn={signIn} />
@@ -45,7 +45,7 @@ export function PasswordPanel({ signIn }: { signIn: StaffSignIn }) {
         size="lg"
         block
         loading={signIn.busy}
-        disabled={!ready}
+        disabled={!isComplete}
       >
         Sign in
       </Button>

@@ -1,4 +1,4 @@
-// The PIN pad. Four digits go off by themselves; a longer PIN is entered with the button.
+// The PIN pad. A four-digit PIN is submitted automatically; a longer one needs the button or Enter.
 import { useState } from 'react';
 import { LONGEST_PIN, SHORTEST_PIN } from '../../lib/pin';
 import { Button, NumberPad, PinDots } from '../../ui';
@@ -8,7 +8,7 @@ import { hasLongPin } from './long-pins';
 import type { StaffSignIn } from './staff-sign-in';
 
 export function PinPanel({ signIn }: { signIn: StaffSignIn }) {
-  const { user, pin, error, busy, type, submitPin } = signIn;
+  const { user, pin, error, busy, changePin, submitPin } = signIn;
   const [isLong, setIsLong] = useState(() => hasLongPin(user?.id));
   return (
     <div className="flex flex-col gap-3">
@@ -19,19 +19,19 @@ export function PinPanel({ signIn }: { signIn: StaffSignIn }) {
         error={!!error}
         fill="bg-paper"
       />
-      {/* Two lines fit: the pad must not move under a finger that is typing. */}
+      {/* Reserves two lines, so that an error doesn't shift the pad during typing. */}
       <div className="-my-1.5 grid h-8 items-center *:leading-4">
         <ErrorLine>{error}</ErrorLine>
       </div>
       <NumberPad
         key={String(isLong)}
-        // On a low screen the whole way in still fits without scrolling.
+        // Smaller keys in short windows, so that the form fits without scrolling.
         className="[@media(height<800px)]:gap-2 [@media(height<800px)]:*:h-11.5"
         variant={isLong ? 'integer' : 'pin'}
         maxLength={isLong ? LONGEST_PIN : SHORTEST_PIN}
         value={pin}
         disabled={busy}
-        onChange={type}
+        onChange={changePin}
         onSubmit={submitPin}
       />
       <Button
@@ -50,7 +50,7 @@ export function PinPanel({ signIn }: { signIn: StaffSignIn }) {
         className="control reach self-center rounded-md text-xs font-semibold text-muted hover:text-ink"
         onClick={({ currentTarget }) => {
           currentTarget.blur();
-          type('');
+          changePin('');
           setIsLong(!isLong);
         }}
       >

@@ -1,4 +1,4 @@
-// The page around every sign-in: a picture side that greets, and a column to sign in.
+// The layout of every sign-in page: a form column beside a hero picture.
 import { motion } from 'motion/react';
 import { type ReactNode, useState } from 'react';
 import { cx } from '../../ui';
@@ -12,7 +12,7 @@ export interface AuthHeroProps {
 }
 
 export interface SignInPageProps extends AuthHeroProps {
-  /** Lets the page rise into view: for the very first thing that a new owner sees. */
+  /** Animates the page in. Used for the first screen that a new owner sees. */
   entrance?: boolean;
   children: ReactNode;
 }
@@ -21,7 +21,7 @@ export function SignInPage({ title, subtitle, entrance, children }: SignInPagePr
   const backdrop = useLoginBackdrop();
   return (
     <motion.main
-      // The form stands on the left: notices come up on the right, and must not cover it.
+      // The row is reversed to put the form on the left, where toasts can't cover it.
       data-theme="dark"
       initial={entrance ? { opacity: 0, y: 18, scale: 0.985 } : false}
       animate={{ opacity: 1, y: 0, scale: 1 }}
@@ -29,8 +29,8 @@ export function SignInPage({ title, subtitle, entrance, children }: SignInPagePr
       style={backdrop ? { backgroundImage: `url("${backdrop.picture}")` } : undefined}
       className="relative isolate flex h-full flex-row-reverse overflow-hidden bg-bg bg-cover bg-center text-ink"
     >
-      {backdrop?.video && <Film key={backdrop.video} src={backdrop.video} />}
-      <AuthHero title={title} subtitle={subtitle} plain={backdrop === null} />
+      {backdrop?.video && <BackdropVideo key={backdrop.video} src={backdrop.video} />}
+      <AuthHero title={title} subtitle={subtitle} hasBackdrop={backdrop !== null} />
       <div className="m-3 flex min-w-0 flex-1 flex-col overflow-y-auto overscroll-contain rounded-[26px] border border-line bg-surface lg:mr-0 lg:max-w-[480px] lg:basis-[42%]">
         {children}
       </div>
@@ -38,8 +38,8 @@ export function SignInPage({ title, subtitle, entrance, children }: SignInPagePr
   );
 }
 
-/** Covers the picture once it can play; one that can't never shows. */
-function Film({ src }: { src: string }) {
+/** Hidden until it can play, so the picture stays visible if the video is slow or broken. */
+function BackdropVideo({ src }: { src: string }) {
   const [state, setState] = useState<'loading' | 'playing' | 'failed'>('loading');
   if (state === 'failed') return null;
   return (
@@ -60,13 +60,13 @@ function Film({ src }: { src: string }) {
   );
 }
 
-function AuthHero({ title, subtitle, plain }: AuthHeroProps & { plain: boolean }) {
+function AuthHero({ title, subtitle, hasBackdrop }: AuthHeroProps & { hasBackdrop: boolean }) {
   return (
     <aside className="relative flex min-w-0 flex-1 flex-col justify-between overflow-hidden p-9 max-lg:hidden">
-      {plain ? (
-        <GoodsWall />
-      ) : (
+      {hasBackdrop ? (
         <div className="absolute inset-0 -z-10 bg-linear-to-b from-scrim via-transparent to-scrim" />
+      ) : (
+        <GoodsWall />
       )}
       <div className="flex items-center gap-3.5">
         <PelluvoLogo className="size-11 shrink-0" />

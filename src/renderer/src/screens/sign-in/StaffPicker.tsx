@@ -1,4 +1,4 @@
-// The people who may sign in at this branch.
+// The searchable list of staff who may sign in at this branch.
 
 import type { User } from '@shared/routes/staff';
 import { motion } from 'motion/react';
@@ -7,20 +7,20 @@ import { time } from '../../lib/format';
 import { Avatar, Icon, Input, stagger, staggerChild } from '../../ui';
 import type { StaffSignIn } from './staff-sign-in';
 
-/** Up to here everybody is in view. */
-const MOST_WITHOUT_SEARCH = 5;
+/** This many rows fit without scrolling. */
+const MAX_USERS_WITHOUT_SEARCH = 5;
 
 function matches({ name, role }: User, search: string): boolean {
-  const wanted = search.trim().toLowerCase();
-  return name.toLowerCase().includes(wanted) || role.toLowerCase().includes(wanted);
+  const query = search.trim().toLowerCase();
+  return name.toLowerCase().includes(query) || role.toLowerCase().includes(query);
 }
 
-export function StaffPicker({ signIn: { users, pick } }: { signIn: StaffSignIn }) {
+export function StaffPicker({ signIn: { users, selectUser } }: { signIn: StaffSignIn }) {
   const [search, setSearch] = useState('');
-  const found = users.filter((user) => matches(user, search));
+  const matchingUsers = users.filter((user) => matches(user, search));
   return (
     <div className="flex flex-col gap-3">
-      {users.length > MOST_WITHOUT_SEARCH && (
+      {users.length > MAX_USERS_WITHOUT_SEARCH && (
         <Input
           icon="search"
           placeholder="Search by name or role…"
@@ -36,11 +36,11 @@ export function StaffPicker({ signIn: { users, pick } }: { signIn: StaffSignIn }
         animate="show"
         className="-mx-1.5 flex max-h-[340px] flex-col gap-2 overflow-y-auto overscroll-contain p-1.5"
       >
-        {found.map((user) => (
+        {matchingUsers.map((user) => (
           <motion.li key={user.id} variants={staggerChild}>
             <button
               type="button"
-              onClick={() => pick(user)}
+              onClick={() => selectUser(user)}
               className="control press flex w-full items-center gap-3 rounded-card border border-line bg-raised p-3 text-left hover:border-brand"
             >
               <Avatar name={user.name} src={user.photo} size={34} />
@@ -56,7 +56,7 @@ export function StaffPicker({ signIn: { users, pick } }: { signIn: StaffSignIn }
           </motion.li>
         ))}
       </motion.ul>
-      {found.length === 0 && (
+      {matchingUsers.length === 0 && (
         <p className="py-6 text-center break-words text-muted">No one matches “{search}”.</p>
       )}
     </div>

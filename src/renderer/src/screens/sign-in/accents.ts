@@ -1,4 +1,4 @@
-// One colour for each trade, so that an owner of several businesses finds the right one at a glance.
+// An accent colour per business type, to tell an owner's business cards apart.
 
 const RETAIL = '#008eff';
 

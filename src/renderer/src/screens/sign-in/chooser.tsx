@@ -1,12 +1,12 @@
-// The dark screens on which a business or a branch is picked from picture cards.
+// The page layout and picture cards shared by the business chooser and the branch screen.
 import { motion } from 'motion/react';
 import { type CSSProperties, type ReactNode, useState } from 'react';
 import { mediaUrl } from '../../lib/platform';
 import { Button, cx, Icon, type IconName, Spinner, stagger, staggerChild } from '../../ui';
-import { LATE } from './form-parts';
+import { DELAYED_FADE_IN } from './form-parts';
 import { PelluvoLogo } from './PelluvoLogo';
 
-/** Where the window itself comes from a server, the server's own pictures are used as they are. */
+/** Server paths are kept as they are (for a page served over HTTP); others become media URLs. */
 export function cardImage(source: string | null | undefined): string | null {
   if (!source) return null;
   return /^\/(uploads|img)\//.test(source) ? source : mediaUrl(source);
@@ -15,8 +15,8 @@ export function cardImage(source: string | null | undefined): string | null {
 export function screenBackground(source: string | null | undefined): CSSProperties | undefined {
   const url = cardImage(source);
   if (!url) return undefined;
-  const veil = 'linear-gradient(rgb(3 5 6 / 75%), rgb(3 5 6 / 85%))';
-  return { background: `${veil}, url("${url}") center / cover no-repeat` };
+  const overlay = 'linear-gradient(rgb(3 5 6 / 75%), rgb(3 5 6 / 85%))';
+  return { background: `${overlay}, url("${url}") center / cover no-repeat` };
 }
 
 export interface ChooserNavProps {
@@ -24,7 +24,7 @@ export interface ChooserNavProps {
   backLabel?: string;
   onSignOut?: () => void;
   signingOut?: boolean;
-  /** While a business is being opened: the till is neither here nor there. */
+  /** Set while a business is being opened, which must not be interrupted. */
   disabled?: boolean;
 }
 
@@ -61,17 +61,17 @@ export function Top(nav: ChooserNavProps) {
   );
 }
 
-/** A picture that does not load leaves the room behind it as it is. */
+/** Renders nothing, instead of the broken-image icon, if the picture fails to load. */
 function Picture({ src, className }: { src: string; className: string }) {
-  const [failed, setFailed] = useState<string | null>(null);
-  if (failed === src) return null;
+  const [failedSrc, setFailedSrc] = useState<string | null>(null);
+  if (failedSrc === src) return null;
   return (
     <img
       src={src}
       alt=""
       loading="lazy"
       draggable={false}
-      onError={() => setFailed(src)}
+      onError={() => setFailedSrc(src)}
       className={className}
     />
   );
@@ -100,7 +100,7 @@ export interface PictureCardProps extends CardIconProps {
   detail: string;
   accent: string;
   picture?: string | null;
-  /** What the button says. */
+  /** The button's label. */
   action: string;
   disabled: boolean;
   opening: boolean;
@@ -145,7 +145,7 @@ export function PictureCard(props: PictureCardProps) {
         disabled={disabled}
         aria-label={`${action}: ${name}`}
         onClick={onOpen}
-        // The whole card answers a finger.
+        // `after:inset-0` stretches the button's touch area over the whole card.
         className="control press flex h-12 items-center gap-2.5 rounded-full bg-ink/10 px-5 font-semibold group-hover:bg-brand group-hover:text-on-brand after:absolute after:inset-0 focus-visible:bg-brand focus-visible:text-on-brand disabled:opacity-100"
       >
         {opening ? <Spinner size={18} /> : <Icon name="arrowRight" size={18} />}
@@ -159,23 +159,23 @@ export function PictureCard(props: PictureCardProps) {
 export interface ChooserPageProps {
   nav: ChooserNavProps;
   background?: string | null;
-  /** Beside the cards. */
+  /** The heading and text beside the cards. */
   intro: ReactNode;
-  /** What the cards are, for screen readers. */
+  /** The accessible name of the card list. */
   label: string;
   /** Shown with a spinner while there is neither a card nor an error. */
   loading: string | null;
-  /** The screen may be gone in a moment, so nothing of it should flash by. */
-  passing?: boolean;
+  /** Fades in after a delay, so that a screen that is about to be skipped doesn't flash. */
+  delayed?: boolean;
   error: ReactNode;
   children: ReactNode;
 }
 
 export function ChooserPage(props: ChooserPageProps) {
-  const { nav, background, intro, label, loading, passing, error, children } = props;
+  const { nav, background, intro, label, loading, delayed, error, children } = props;
   return (
     <main data-theme="dark" style={screenBackground(background)} className="h-full bg-bg text-ink">
-      <div className={cx('flex h-full flex-col', (loading || passing) && LATE)}>
+      <div className={cx('flex h-full flex-col', (loading || delayed) && DELAYED_FADE_IN)}>
         <Top {...nav} />
         <div className="flex min-h-0 flex-1 gap-10 px-8 max-lg:flex-col max-lg:gap-4">
           <div className="flex shrink-0 flex-col justify-center gap-6 pb-20 lg:w-80 max-lg:pb-0">
@@ -200,7 +200,7 @@ export function ChooserPage(props: ChooserPageProps) {
               >
                 {children}
               </motion.div>
-              {/* In view however many cards there are. */}
+              {/* Sticky, so that it stays visible when the cards scroll. */}
               {error && <div className="sticky bottom-0">{error}</div>}
             </div>
           </section>

@@ -1,8 +1,8 @@
-// Small parts that every sign-in form has.
+// Small components shared by the sign-in forms.
 import { type ReactNode, useState } from 'react';
 import { IconButton, Input, type InputProps } from '../../ui';
 
-/** A line with a word in its middle. */
+/** A horizontal rule with a centred label. */
 export function Divider({ children }: { children: ReactNode }) {
   return (
     <p className="flex items-center gap-3 text-2xs font-semibold tracking-wider text-muted before:h-px before:flex-1 before:bg-line after:h-px after:flex-1 after:bg-line">
@@ -11,7 +11,7 @@ export function Divider({ children }: { children: ReactNode }) {
   );
 }
 
-/** Its eye shows what was typed. */
+/** A password input with a show/hide button. */
 export function PasswordField(props: InputProps) {
   const [shown, setShown] = useState(false);
   return (
@@ -33,7 +33,7 @@ export function PasswordField(props: InputProps) {
   );
 }
 
-/** Keeps its room while there is no error, so that nothing jumps. */
+/** Keeps its height when empty, so that an error doesn't shift the layout. */
 export function ErrorLine({ children }: { children: ReactNode }) {
   return (
     <p
@@ -45,8 +45,5 @@ export function ErrorLine({ children }: { children: ReactNode }) {
   );
 }
 
-/**
- * The class of what comes into view only when something takes its time: a till answers in a blink,
- * and nothing should flash by.
- */
-export const LATE = 'animate-[appear_0.3s_ease-out_0.25s_both]';
+/** Class for loading states: they appear after 250 ms, so that a fast response causes no flash. */
+export const DELAYED_FADE_IN = 'animate-[appear_0.3s_ease-out_0.25s_both]';

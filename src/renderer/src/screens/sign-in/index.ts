@@ -1,7 +1,7 @@
 // The staff sign-in, and the page frame and form parts that the first-run screens share with it.
 export { accentOf } from './accents';
 export { type ChooserNavProps, ChooserPage, ChooserTitle, PictureCard } from './chooser';
-export { Divider, ErrorLine, LATE, PasswordField } from './form-parts';
+export { DELAYED_FADE_IN, Divider, ErrorLine, PasswordField } from './form-parts';
 export { LoginScreen } from './LoginScreen';
 export { rememberPinLength } from './long-pins';
 export { SignInPage } from './SignInPage';

@@ -1,14 +1,14 @@
-// The picture, and the film, that the vendor puts behind every sign-in page.
+// Loads the vendor's background picture and video for the sign-in pages.
 
 import type { BrandingMedia } from '@shared/routes/account';
 import { useEffect, useState } from 'react';
 import { api } from '../../lib/api';
 import { mediaUrl } from '../../lib/platform';
 
-/** One request for all sign-in pages of the window. */
-let shared: Promise<BrandingMedia> | null = null;
+/** Cached, so that all sign-in pages share one request. */
+let brandingRequest: Promise<BrandingMedia> | null = null;
 
-/** Ready to be painted in one go; a picture that does not load raises. */
+/** Resolves once the picture is decoded and can be painted at once. Rejects if it fails to load. */
 function loadPicture(url: string): Promise<void> {
   return new Promise((resolve, reject) => {
     const picture = new Image();
@@ -30,21 +30,22 @@ export interface LoginBackdrop {
 export function useLoginBackdrop(): LoginBackdrop | null {
   const [backdrop, setBackdrop] = useState<LoginBackdrop | null>(null);
   useEffect(() => {
-    let gone = false;
+    let isUnmounted = false;
     async function load() {
-      shared ??= api.auth.branding('login');
-      const { loginImage, loginVideo, loginVideoEnabled } = await shared;
+      brandingRequest ??= api.auth.branding('login');
+      const { loginImage, loginVideo, loginVideoEnabled } = await brandingRequest;
       const picture = mediaUrl(loginImage);
-      if (!picture || gone) return;
+      if (!picture || isUnmounted) return;
       await loadPicture(picture);
-      if (!gone) setBackdrop({ picture, video: loginVideoEnabled ? mediaUrl(loginVideo) : null });
+      if (!isUnmounted)
+        setBackdrop({ picture, video: loginVideoEnabled ? mediaUrl(loginVideo) : null });
     }
     load().catch(() => {
-      // This page keeps its own look; the next one asks again.
-      shared = null;
+      // This page keeps the default backdrop; the next one retries the request.
+      brandingRequest = null;
     });
     return () => {
-      gone = true;
+      isUnmounted = true;
     };
   }, []);
   return backdrop;

@@ -1,10 +1,10 @@
-// Remembers on this till whose PIN has more than four digits, so that the pad waits for the rest.
+// Remembers which users have a PIN longer than four digits, so that the pad doesn't submit early.
 
-const KEY = 'pelluvo.longPins';
+const STORAGE_KEY = 'pelluvo.longPins';
 
 function readIds(): string[] {
   try {
-    const ids: unknown = JSON.parse(localStorage.getItem(KEY) ?? '[]');
+    const ids: unknown = JSON.parse(localStorage.getItem(STORAGE_KEY) ?? '[]');
     return Array.isArray(ids) ? ids : [];
   } catch {
     return [];
@@ -17,8 +17,8 @@ export const hasLongPin = (userId: string | undefined): boolean =>
 export function rememberPinLength(userId: string, length: number): void {
   const others = readIds().filter((id) => id !== userId);
   try {
-    localStorage.setItem(KEY, JSON.stringify(length > 4 ? [...others, userId] : others));
+    localStorage.setItem(STORAGE_KEY, JSON.stringify(length > 4 ? [...others, userId] : others));
   } catch {
-    // Forgotten, the longer PIN takes one more press.
+    // Storage is unavailable: the user just has to tap "My PIN is longer" next time.
   }
 }

@@ -1,4 +1,4 @@
-// The staff sign-in: which branch, who, and the PIN or password that proves it.
+// State and actions of the staff sign-in: choosing a branch and a user, then a PIN or password.
 
 import type { SignInResult } from '@shared/routes/auth';
 import type { Branch } from '@shared/routes/branches';
@@ -12,7 +12,7 @@ import { rememberPinLength } from './long-pins';
 export type SignInMode = 'picker' | 'pin' | 'password';
 
 export interface SelectionPictures {
-  /** By business type, and "background". */
+  /** Keyed by business type; "background" is the page background. */
   business: Partial<Record<string, string>>;
   branch: string;
 }
@@ -21,30 +21,30 @@ export function useStaffSignIn() {
   const branchId = useApp((app) => app.selectedBranchId);
   const [branches, setBranches] = useState<readonly Branch[]>([]);
   const [pictures, setPictures] = useState<SelectionPictures>({ business: {}, branch: '' });
-  const [choosingBranch, setChoosingBranch] = useState(true);
-  /** Until it is clear that somebody has to choose a branch. */
-  const [isSettling, setIsSettling] = useState(true);
+  const [isChoosingBranch, setIsChoosingBranch] = useState(true);
+  /** True until the first load has decided whether the branch screen can be skipped. */
+  const [isInitialising, setIsInitialising] = useState(true);
   const [users, setUsers] = useState<readonly User[]>([]);
   const [user, setUser] = useState<User | null>(null);
   const [mode, setMode] = useState<SignInMode>('picker');
   const [pin, setPin] = useState('');
   const [error, setError] = useState<string | null>(null);
   const [busy, setBusy] = useState(false);
-  const [isLeaving, setIsLeaving] = useState(false);
-  /** Read within one press: two quick ones must not send two sign-ins. */
-  const working = useRef(false);
+  const [isSigningOut, setIsSigningOut] = useState(false);
+  /** Updated synchronously, unlike `busy`, so that a double tap sends one request. */
+  const isRunning = useRef(false);
 
   const run = useCallback(async (work: () => Promise<void>) => {
-    if (working.current) return;
-    working.current = true;
+    if (isRunning.current) return;
+    isRunning.current = true;
     setBusy(true);
     try {
       await work();
-    } catch (failure) {
-      setError((failure as Error).message);
+    } catch (cause) {
+      setError((cause as Error).message);
       setPin('');
     }
-    working.current = false;
+    isRunning.current = false;
     setBusy(false);
   }, []);
 
@@ -59,7 +59,7 @@ export function useStaffSignIn() {
         setUsers(staff);
         setUser(staff[0] ?? null);
         setMode(staff.length > 1 ? 'picker' : 'pin');
-        setChoosingBranch(false);
+        setIsChoosingBranch(false);
       }),
     [run],
   );
@@ -68,7 +68,7 @@ export function useStaffSignIn() {
     api.auth.branding('selection').then(
       ({ businessImages, branchImage }) =>
         setPictures({ business: businessImages ?? {}, branch: branchImage ?? '' }),
-      // The cards do without pictures.
+      // The pictures are optional.
       () => {},
     );
     async function start() {
@@ -81,13 +81,14 @@ export function useStaffSignIn() {
       if (branch) await chooseBranch(branch.id);
     }
     start()
-      .catch((failure: Error) => setError(failure.message))
-      .finally(() => setIsSettling(false));
+      .catch((cause: Error) => setError(cause.message))
+      .finally(() => setIsInitialising(false));
   }, [chooseBranch]);
 
-  function take(result: SignInResult, refusal: string): boolean {
+  /** Starts the session or shows the error. Returns whether the sign-in succeeded. */
+  function applyResult(result: SignInResult, fallbackError: string): boolean {
     if (!result.ok) {
-      setError(result.error || refusal);
+      setError(result.error || fallbackError);
       return false;
     }
     const { session } = result;
@@ -96,7 +97,7 @@ export function useStaffSignIn() {
     return true;
   }
 
-  const show = (next: SignInMode) => {
+  const switchMode = (next: SignInMode) => {
     setError(null);
     setPin('');
     setMode(next);
@@ -108,8 +109,8 @@ export function useStaffSignIn() {
     branches,
     branch: branches.find(({ id }) => id === branchId) ?? null,
     pictures,
-    choosingBranch,
-    isSettling,
+    isChoosingBranch,
+    isInitialising,
     users,
     user,
     mode,
@@ -117,7 +118,7 @@ export function useStaffSignIn() {
     error,
     busy,
     chooseBranch,
-    show,
+    switchMode,
     chooseBusiness,
 
     changeBranch() {
@@ -126,15 +127,15 @@ export function useStaffSignIn() {
       setUser(null);
       setPin('');
       setError(null);
-      setChoosingBranch(true);
+      setIsChoosingBranch(true);
     },
 
-    pick(chosen: User) {
+    selectUser(chosen: User) {
       setUser(chosen);
-      show('pin');
+      switchMode('pin');
     },
 
-    type(typed: string) {
+    changePin(typed: string) {
       setPin(typed);
       setError(null);
     },
@@ -144,37 +145,37 @@ export function useStaffSignIn() {
       await run(async () => {
         const result = await api.auth.loginPin(typed, user?.id, branchId);
         if (result.ok) rememberPinLength(result.session.user.id, typed.length);
-        if (!take(result, 'Incorrect PIN.')) setPin('');
+        if (!applyResult(result, 'Incorrect PIN.')) setPin('');
       });
     },
 
-    /** Answers whether the password may stay in its field. */
+    /** Returns false if the credentials were rejected, so that the form clears the password. */
     async submitPassword(email: string, password: string): Promise<boolean> {
       let keep = true;
       await run(async () => {
         setError(null);
         const result = await api.auth.loginPassword(email, password, branchId);
-        keep = take(result, 'Email or password is incorrect.');
+        keep = applyResult(result, 'Email or password is incorrect.');
       });
       return keep;
     },
 
-    isLeaving,
-    /** Leaves the till to its owner's online sign-in. Staff may sign in while the server is asked. */
+    isSigningOut,
+    /** Signs the owner out and opens the account form, unless staff sign in while it is waiting. */
     async ownerSignIn(): Promise<void> {
-      setIsLeaving(true);
+      setIsSigningOut(true);
       try {
-        // Without a network nobody could sign in there, and the shop would stand outside its own till.
+        // Check the server first: offline, the owner couldn't sign back in and the till would stay closed.
         await api.account.catalogue();
-        if (working.current || useApp.getState().session) return;
+        if (isRunning.current || useApp.getState().session) return;
         await api.account.signOut().catch(() => {});
         setOwnerSignedOut(true);
         chooseBusiness();
-      } catch (failure) {
-        // Whoever has begun to work meanwhile has no use for it.
-        if (!useApp.getState().session) toast.error((failure as Error).message);
+      } catch (cause) {
+        // The error is irrelevant to someone who has signed in meanwhile.
+        if (!useApp.getState().session) toast.error((cause as Error).message);
       } finally {
-        setIsLeaving(false);
+        setIsSigningOut(false);
       }
     },
   };
