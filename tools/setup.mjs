@@ -1,42 +1,108 @@
-// Makes a fresh machine ready: the packages, and a browser that shows the window.
-import { spawnSync } from 'node:child_process';
-import { existsSync, readFileSync } from 'node:fs';
+// Prepares a fresh machine: npm packages, Node 22, a browser and system programs.
+// Plain JavaScript without dependencies, because it runs on Node 20 before anything is installed.
+import { spawn, spawnSync } from 'node:child_process';
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { delimiter, dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 export const root = dirname(dirname(fileURLToPath(import.meta.url)));
-const windows = process.platform === 'win32';
+export const hasScreen =
+  process.platform !== 'linux' || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
+export const STOP_SIGNALS = ['SIGINT', 'SIGTERM', 'SIGHUP'];
 
-/** Ends the program with one sentence that says what to do. */
+const isWindows = process.platform === 'win32';
+const nodePackage = `node_modules/node-${isWindows ? 'win' : process.platform}-${process.arch}`;
+
+/** Prints a sentence that says what to do, and exits. */
 export function giveUp(sentence) {
   console.error(sentence);
   process.exit(1);
 }
 
-export function run(program, args, env = {}) {
-  const options = { cwd: root, stdio: 'inherit', shell: windows, env: { ...process.env, ...env } };
-  return spawnSync(program, args, options).status === 0;
+/** Returns whether the program succeeded. Windows needs a shell to start `npm` and `npx`. */
+export function run(program, args) {
+  return spawnSync(program, args, { cwd: root, stdio: 'inherit', shell: isWindows }).status === 0;
 }
 
-function checkNode() {
-  const [major, minor] = process.versions.node.split('.').map(Number);
-  if (major > 20 || (major === 20 && minor >= 19)) return;
-  giveUp(
-    `Pelluvo needs Node 20.19 or newer; this is ${process.versions.node}. Install it from nodejs.org.`,
+/** Never resolves: forwards stop signals to the child process, and exits with its status. */
+export function spawnAndExit(program, args, env = process.env) {
+  return new Promise(() => {
+    const child = spawn(program, args, { cwd: root, stdio: 'inherit', env });
+    for (const signal of STOP_SIGNALS) process.on(signal, () => child.kill(signal));
+    child.on('exit', (code) => process.exit(code ?? 1));
+  });
+}
+
+export function build() {
+  if (!run('npm', ['run', '--silent', 'build'])) giveUp('The build failed; see the errors above.');
+}
+
+const readLockFile = (file) => JSON.parse(readFileSync(join(root, file), 'utf8')).packages;
+
+function isNodeAtLeast(major, minor = 0) {
+  const [ownMajor, ownMinor] = process.versions.node.split('.').map(Number);
+  return ownMajor > major || (ownMajor === major && ownMinor >= minor);
+}
+
+function assertNodeVersion() {
+  const advice = `this is ${process.versions.node}. Install it from nodejs.org, then start again.`;
+  if (!isNodeAtLeast(20, 19)) giveUp(`Pelluvo needs Node 20.19 or newer; ${advice}`);
+  if (!isNodeAtLeast(22) && !readLockFile('package-lock.json')[nodePackage]) {
+    const computer = process.platform === 'darwin' ? 'macOS' : 'this kind of computer';
+    giveUp(`On ${computer} Pelluvo needs a Node 22 of your own; ${advice}`);
+  }
+}
+
+/** Optional packages are for other platforms, except for this platform's Node. */
+function arePackagesMissing() {
+  if (!existsSync(join(root, 'node_modules/.package-lock.json'))) return true;
+  const installed = readLockFile('node_modules/.package-lock.json');
+  return Object.entries(readLockFile('package-lock.json')).some(
+    ([path, { version, optional }]) =>
+      path && (!optional || path === nodePackage) && installed[path]?.version !== version,
   );
 }
 
-const onPath = (program) =>
+function installPackages() {
+  if (!arePackagesMissing()) return;
+  console.log('Installing packages …');
+  // Every native package ships prebuilt, so no install script or compiler is needed.
+  // The log level hides warnings about packages that want Node 22, which is being installed too.
+  const flags = ['--no-save', '--ignore-scripts', '--no-audit', '--no-fund', '--loglevel=error'];
+  if (!run('npm', ['install', '--include=dev', '--include=optional', ...flags])) {
+    giveUp('The packages could not be installed: check the connection, then start again.');
+  }
+}
+
+/** The database library crashes on Node 20, so the script restarts under the bundled Node. */
+async function switchToBundledNode() {
+  const bundled = readLockFile('package-lock.json')[nodePackage];
+  if (!bundled || bundled.version === process.versions.node) return;
+  const node = join(root, nodePackage, bundled.bin.node);
+  const probe = spawnSync(node, ['--version'], { encoding: 'utf8' });
+  if (probe.stdout?.trim() === `v${bundled.version}`) {
+    // Child processes such as the build and the tests find the same Node on the PATH.
+    process.env.PATH = dirname(node) + delimiter + process.env.PATH;
+    await spawnAndExit(node, process.argv.slice(1));
+  }
+  if (!isNodeAtLeast(22)) {
+    giveUp(
+      'The bundled Node does not run here: install Node 22 from nodejs.org, then start again.',
+    );
+  }
+}
+
+const isOnPath = (program) =>
   [...(process.env.PATH ?? '').split(delimiter), '/usr/sbin'].some((folder) =>
     existsSync(join(folder, program)),
   );
 
-/** Debian's packages can be installed from here; on other systems their absence is told instead. */
-function installFromSystem(packages) {
+/** Does nothing without apt or the right to use it; callers check what is still missing. */
+function installSystemPackages(packages) {
   const isRoot = process.getuid?.() === 0;
-  if (!onPath('apt-get') || !(isRoot || onPath('sudo'))) return;
+  if (packages.length === 0 || !isOnPath('apt-get') || !(isRoot || isOnPath('sudo'))) return;
   console.log(`Installing ${packages.join(', ')} …`);
-  // Each by itself: not every system has them all.
+  // One at a time, so that a package this distribution lacks doesn't block the others.
   for (const step of [['update'], ...packages.map((name) => ['install', '--yes', name])]) {
     const command = ['env', 'DEBIAN_FRONTEND=noninteractive', 'apt-get', '--quiet=2', ...step];
     const [program, ...args] = isRoot ? command : ['sudo', ...command];
@@ -44,60 +110,8 @@ function installFromSystem(packages) {
   }
 }
 
-const readPackages = (file) => JSON.parse(readFileSync(join(root, file), 'utf8')).packages;
-
-/** Optional packages are for other kinds of computer. */
-function packagesAreMissing() {
-  if (!existsSync(join(root, 'node_modules/.package-lock.json'))) return true;
-  const installed = readPackages('node_modules/.package-lock.json');
-  return Object.entries(readPackages('package-lock.json')).some(
-    ([path, { version, optional }]) => path && !optional && installed[path]?.version !== version,
-  );
-}
-
-function installPackages() {
-  if (!packagesAreMissing()) return;
-  console.log('Installing packages …');
-  // Only the database needs a script, and it has a step of its own: a failure there spoils nothing here.
-  if (!run('npm', ['install', '--no-save', '--ignore-scripts', '--no-audit', '--no-fund'])) {
-    giveUp('The packages could not be installed: check the connection, then start again.');
-  }
-}
-
-/** It was built for one version of Node; a newer Node needs it anew. */
-function databaseWorks() {
-  const program = "new (require('better-sqlite3'))(':memory:')";
-  return spawnSync(process.execPath, ['-e', program], { cwd: root }).status === 0;
-}
-
-/** Fetches the database built, or builds it where that can't be had. */
-function buildDatabase(stdio) {
-  const env = { ...process.env };
-  // What the compiler needs of Node lies beside it; otherwise it would have to be fetched.
-  const prefix = dirname(dirname(process.execPath));
-  if (existsSync(join(prefix, 'include/node/node.h'))) env.npm_config_nodedir ??= prefix;
-  const args = ['rebuild', 'better-sqlite3', '--ignore-scripts=false'];
-  spawnSync('npm', args, { cwd: root, stdio, shell: windows, env });
-  return databaseWorks();
-}
-
-const COMPILER = ['g++', 'make', 'python3'];
-
-function installDatabase() {
-  if (databaseWorks()) return;
-  console.log('Preparing the database; this may take some minutes …');
-  if (buildDatabase('ignore')) return;
-  const isMissing = () => !windows && !COMPILER.every(onPath);
-  if (isMissing()) installFromSystem(COMPILER);
-  if (isMissing() || !buildDatabase('inherit')) {
-    giveUp(
-      'The database has to be built on this computer: install a C++ compiler, make and Python 3, then start again.',
-    );
-  }
-}
-
-/** The till's own search, in its own words when it finds none. */
-async function missingBrowser() {
+/** Runs the till's own browser search and returns its error message, or null on success. */
+async function getBrowserError() {
   const { tsImport } = await import('tsx/esm/api');
   const { findBrowser } = await tsImport('../src/main/platform/browser.ts', import.meta.url);
   try {
@@ -109,34 +123,64 @@ async function missingBrowser() {
 }
 
 async function installBrowser() {
-  // The usual place first: the full search takes half a second.
-  if (existsSync('/usr/bin/chromium') || !(await missingBrowser())) return;
-  // Where people other than root may not make namespaces, the browser needs its sandbox's helper.
-  installFromSystem(['chromium', 'chromium-sandbox']);
-  const complaint = await missingBrowser();
-  if (complaint) giveUp(complaint);
+  // Checks the usual location first, because the full search takes half a second.
+  if (existsSync('/usr/bin/chromium') || !(await getBrowserError())) return;
+  // The sandbox helper is needed where ordinary users may not create namespaces.
+  installSystemPackages(['chromium', 'chromium-sandbox']);
+  const error = await getBrowserError();
+  if (error) giveUp(error);
 }
 
+const INDIAN_FONT = '/usr/share/fonts/truetype/noto/NotoSansDevanagari-Regular.ttf';
+
+/** Returns the missing packages for save dialogs and for Indian scripts on bills. */
+function getMissingExtras() {
+  const needsDialogs = hasScreen && !['zenity', 'kdialog'].some(isOnPath);
+  return [
+    ...(needsDialogs ? ['zenity'] : []),
+    ...(existsSync(INDIAN_FONT) ? [] : ['fonts-noto-core']),
+  ];
+}
+
+/** The till runs without these, so a failed install isn't retried (and sudo asked) at every start. */
+function installExtras() {
+  if (!isOnPath('apt-get')) return;
+  const marker = (name) => join(root, '.till', `tried-${name}`);
+  const untried = getMissingExtras().filter((name) => !existsSync(marker(name)));
+  if (untried.length === 0) return;
+  installSystemPackages(untried);
+  mkdirSync(join(root, '.till'), { recursive: true });
+  for (const name of getMissingExtras()) {
+    writeFileSync(marker(name), '');
+    console.warn(`The package "${name}" could not be installed; please install it yourself.`);
+  }
+}
+
+/** Call this first in a script: on another Node it restarts the script and never resolves. */
 export async function setUp() {
-  checkNode();
+  assertNodeVersion();
   installPackages();
-  installDatabase();
+  await switchToBundledNode();
   await installBrowser();
+  installExtras();
 }
 
-/** What the tests speak to: a print queue, a reader of PDF, a keyring. */
+/** The system programs that the tests use, and the Debian package of each. */
 const TEST_PROGRAMS = {
   cupsd: 'cups',
   pdftotext: 'poppler-utils',
   'dbus-run-session': 'dbus',
   'gnome-keyring-daemon': 'gnome-keyring',
+  Xvfb: 'xvfb',
+  xdotool: 'xdotool',
+  socat: 'socat',
 };
 
 export function setUpTests() {
   if (process.platform !== 'linux') return;
-  const missing = () => Object.keys(TEST_PROGRAMS).filter((program) => !onPath(program));
-  if (missing().length > 0) installFromSystem(missing().map((program) => TEST_PROGRAMS[program]));
-  if (missing().length > 0) {
-    giveUp(`The tests need ${missing().join(', ')}: install what is missing, then start again.`);
+  const getMissing = () => Object.keys(TEST_PROGRAMS).filter((program) => !isOnPath(program));
+  installSystemPackages(getMissing().map((program) => TEST_PROGRAMS[program]));
+  if (getMissing().length > 0) {
+    giveUp(`The tests need ${getMissing().join(', ')}: install what is missing, then start again.`);
   }
 }

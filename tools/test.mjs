@@ -1,27 +1,17 @@
-// npm test: sets the machine up, then checks types, style, behaviour, the build, and the real window.
-import { spawnSync } from 'node:child_process';
-import { setUp, setUpTests } from './setup.mjs';
+// npm test: runs the set-up, then the static checks, unit tests, build and window tests.
+import { giveUp, run, setUp, setUpTests } from './setup.mjs';
 
-const STEPS = [
-  ['Types', 'tsc', ['--noEmit']],
-  ['Lint and format', 'biome', ['check', '--error-on-warnings', '.']],
-  ['Tests', 'vitest', ['run', '--project', 'unit']],
-  ['Build', 'npm', ['run', '--silent', 'build']],
-  ['The real window', 'vitest', ['run', '--project', 'window', '--no-file-parallelism']],
-];
+const SCRIPTS = {
+  check: 'Types, lint and layers',
+  unit: 'Tests',
+  build: 'Build',
+  window: 'The real window',
+};
 
 await setUp();
 setUpTests();
-for (const [name, command, args] of STEPS) {
-  console.log(`\n— ${name}`);
-  const [program, ...rest] = command === 'npm' ? ['npm', ...args] : ['npx', command, ...args];
-  const { status } = spawnSync(program, rest, {
-    stdio: 'inherit',
-    shell: process.platform === 'win32',
-  });
-  if (status !== 0) {
-    console.error(`\n${name}: failed.`);
-    process.exit(1);
-  }
+for (const [script, title] of Object.entries(SCRIPTS)) {
+  console.log(`\n— ${title}`);
+  if (!run('npm', ['run', '--silent', script])) giveUp(`\n${title}: failed.`);
 }
 console.log('\nAll checks passed.');
