@@ -1,6 +1,6 @@
-// A queue at the counter: money is taken through the real window, by keyboard and by touch.
+// Taking payment in the real window, by keyboard and by touch.
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, it } from 'vitest';
 import type { VendorServer } from '../tools/vendor-server/index.mjs';
 import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
 import { PRINTER_PATIENCE, startPrinter, type TestPrinter } from './printer';
@@ -47,17 +47,17 @@ async function lastOrder() {
   return till.ask('orders:get', { id: items[0]?.id ?? '' }, token);
 }
 
-test('by keyboard alone, from the sign-in to the bill on paper and the goods off the shelf', async () => {
+it('completes a sale by keyboard, prints the bill and reduces the stock', async () => {
   await page.getByText(ASHA.name).waitFor();
   await page.keyboard.type(OWNER_PIN);
   await button('Place Order').waitFor();
   await scan();
-  // The button takes no key before there is something to pay.
+  // The button is disabled until the ticket has a line.
   await page.getByText('1 item', { exact: true }).waitFor();
   const cash = page.getByRole('button', { name: 'Cash', pressed: true });
   await button('Place Order').press('Enter');
   await cash.waitFor();
-  // One more from the bottom of the basket.
+  // A late scan closes the modal and adds to the ticket.
   await scan();
   await page.getByText('2 items', { exact: true }).waitFor();
   await button('Place Order').press('Enter');
@@ -76,14 +76,14 @@ test('by keyboard alone, from the sign-in to the bill on paper and the goods off
   for (const words of [order?.orderNo ?? '', 'Tea', '$15.00']) expect(bill).toContain(words);
   expect(await till.ask('catalog:byBarcode', { code: TEA }, token)).toMatchObject({ stockQty: 7 });
 
-  // The next customer's goods are scanned over the change.
+  // A scan on the done stage starts the next sale.
   await scan();
   await page.getByText('1 item', { exact: true }).waitFor();
   await page.getByText('New ticket').waitFor();
 });
 
-test('by touch alone: a part in cash, the rest on pay later', async () => {
-  // Tapped twice, it must not close again what it has opened.
+it('takes part in cash and the rest on pay later, by touch', async () => {
+  // The second tap must not close the modal that the first one opened.
   await button('Place Order').dblclick();
   await button('Cash').click();
   await page.getByRole('button', { name: '5', exact: true }).click();

@@ -1,6 +1,6 @@
-// The register in the real window: what a cashier with a queue can't afford to lose.
+// The register in the real window: taps, scans, parking and locking.
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 import type { VendorServer } from '../tools/vendor-server/index.mjs';
 import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
 import { startTill, type TestTill } from './till';
@@ -45,70 +45,70 @@ const ticket = () =>
     .evaluateAll((fields: HTMLInputElement[]) =>
       fields.map((field) => `${field.value} ${field.ariaLabel?.replace('Quantity of ', '')}`),
     );
-/** A busy computer may take its time. */
-const SOON = { timeout: 15_000 };
-const holds = (...lines: string[]) => expect.poll(ticket, SOON).toEqual(lines);
+/** A generous timeout for a loaded machine. */
+const POLL_OPTIONS = { timeout: 15_000 };
+const expectTicket = (...lines: string[]) => expect.poll(ticket, POLL_OPTIONS).toEqual(lines);
 
 beforeEach(async () => {
   if ((await ticket()).length === 0) return;
   await button('Ticket actions').click();
   await button('Clear the ticket').click();
-  await holds();
+  await expectTicket();
 });
 
-/** All keys at once, faster than any scanner. */
+/** Sends all keys at once, faster than any scanner. */
 const scan = (code: string) =>
   Promise.all([...code, 'Enter'].map((key) => page.keyboard.press(key)));
 
-test('every tap counts, at the very edge of a tile too', async () => {
-  // Once it stands still: its edge is where the taps go.
+it('counts every tap, even at the edge of a tile', async () => {
+  // A trial click waits for the entrance animation, so that the edge is measured correctly.
   await tile('Bread').click({ trial: true });
   const box = await tile('Bread').boundingBox();
   if (!box) throw new Error('The tile is not on the screen.');
   for (let i = 0; i < 20; i++) await page.mouse.click(box.x + 1, box.y + box.height - 1);
   await tile('Honey').click();
   await page.getByText('Honey is out of stock.').waitFor();
-  await holds('20 Bread');
+  await expectTicket('20 Bread');
 });
 
-test('a scan lands once, wherever the focus was and whatever stood in the search box', async () => {
+it('adds a scanned product once, whatever has the focus or is in the search box', async () => {
   await scan(TEA);
   await scan('no such code');
   await page.getByText('Check the code, or add the product from the Stock screen.').waitFor();
   await scan('12345');
-  await holds('1 Green tea', '1 Honey');
+  await expectTicket('1 Green tea', '1 Honey');
 
   await button('Member').press('Escape');
   await scan(TEA);
-  await holds('2 Green tea', '1 Honey');
+  await expectTicket('2 Green tea', '1 Honey');
 
   // A scanner that sends no Enter.
   await page.keyboard.type(TEA);
-  await holds('3 Green tea', '1 Honey');
+  await expectTicket('3 Green tea', '1 Honey');
   expect(await search().inputValue()).toBe('');
 });
 
-test('Enter takes the only match of this very text, not what an older one had found', async () => {
+it('picks the only match of the current search on Enter, not of an earlier one', async () => {
   await search().fill('bread');
-  await expect.poll(() => tile('Green tea').count(), SOON).toBe(0);
+  await expect.poll(() => tile('Green tea').count(), POLL_OPTIONS).toBe(0);
   await search().fill('tea');
   await search().press('Enter');
-  await holds('1 Green tea');
+  await expectTicket('1 Green tea');
 });
 
-test('keys belong to the field and to the dialog that they are typed in', async () => {
+it('sends typed keys only to the focused field or dialog', async () => {
   await tile('Bread').click();
   const qty = page.getByLabel('Quantity of Bread');
   await qty.click();
   await page.keyboard.type('2,5');
   await page.keyboard.press('Enter');
-  await holds('2.5 Bread');
+  await expectTicket('2.5 Bread');
 
   await button('Custom price').click();
   await page.locator('[data-autofocus]:focus').waitFor();
   await page.keyboard.type('4');
   await page.keyboard.press('Enter');
-  await holds('2.5 Bread', '1 Custom item');
+  await expectTicket('2.5 Bread', '1 Custom item');
   expect(await search().inputValue()).toBe('');
 
   await button('Ticket actions').click();
@@ -117,31 +117,31 @@ test('keys belong to the field and to the dialog that they are typed in', async 
   await page.keyboard.type('10');
   await page.keyboard.press('Enter');
   await page.getByText('Discount applied.').waitFor();
-  // The focus is back on "Ticket actions" by then: the same Enter must not press it.
-  await expect.poll(() => page.getByRole('dialog').count(), SOON).toBe(0);
+  // The focus returns to "Ticket actions", which the same Enter must not press.
+  await expect.poll(() => page.getByRole('dialog').count(), POLL_OPTIONS).toBe(0);
 });
 
-test('a parked ticket comes back, unless another screen was faster', async () => {
+it('resumes a parked ticket unless another screen has settled it', async () => {
   const parked = page.getByRole('region', { name: 'Parked tickets' });
   for (const name of ['Bread', 'Green tea']) {
     await tile(name).click();
     await button('Ticket actions').click();
     await button('Park this ticket').click();
-    await holds();
+    await expectTicket();
   }
   const [tea, bread] = await till.ask('orders:held', null, token);
   await till.ask('orders:void', { id: tea?.id ?? '', reason: 'Left' }, token);
   await parked.getByRole('button', { name: tea?.orderNo }).click();
   await page.getByText('Could not continue this order.').waitFor();
-  await expect.poll(() => parked.getByRole('listitem').count(), SOON).toBe(1);
-  await holds();
+  await expect.poll(() => parked.getByRole('listitem').count(), POLL_OPTIONS).toBe(1);
+  await expectTicket();
 
   await parked.getByRole('button', { name: bread?.orderNo }).click();
-  await holds('1 Bread');
+  await expectTicket('1 Bread');
   await parked.waitFor({ state: 'detached' });
 });
 
-test('whoever signs in next finds an empty register', async () => {
+it('shows an empty register to the next person who signs in', async () => {
   await tile('Bread').click();
   await button(/Account of/).click();
   await button('Lock terminal').click();

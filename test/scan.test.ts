@@ -1,11 +1,11 @@
-// The camera reads a barcode in the real window, which loads nothing but its own files.
+// Camera barcode scanning in the real window, without network access.
 import { readFileSync } from 'node:fs';
 import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { createRequire } from 'node:module';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import sharp from 'sharp';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, it } from 'vitest';
 import { prepareZXingModule, writeBarcode } from 'zxing-wasm/writer';
 import { findBrowser } from '../src/main/platform/browser';
 import type { VendorServer } from '../tools/vendor-server/index.mjs';
@@ -18,8 +18,8 @@ let folder: string;
 let server: VendorServer;
 let till: TestTill;
 
-/** A film in which somebody holds the code up to the camera. */
-async function film(code: string): Promise<Buffer> {
+/** Builds an MJPEG video that shows the barcode, for the browser's fake camera. */
+async function barcodeVideo(code: string): Promise<Buffer> {
   const writer = createRequire(import.meta.url).resolve('zxing-wasm/writer/zxing_writer.wasm');
   const wasmBinary = new Uint8Array(readFileSync(writer)).buffer;
   prepareZXingModule({ overrides: { wasmBinary } });
@@ -38,7 +38,7 @@ beforeAll(async () => {
   const frames = join(folder, 'film.mjpeg');
   const browser = join(folder, 'browser');
   const camera = `--use-fake-device-for-media-stream --use-file-for-fake-video-capture=${frames}`;
-  await writeFile(frames, await film(TEA));
+  await writeFile(frames, await barcodeVideo(TEA));
   await writeFile(browser, `#!/bin/sh\nexec "${findBrowser()}" "$@" ${camera}\n`, { mode: 0o755 });
   process.env.PELLUVO_BROWSER = browser;
 
@@ -59,7 +59,7 @@ afterAll(async () => {
   await rm(folder, { recursive: true, force: true });
 });
 
-test('an item held up to the camera is on the ticket, and the scanner is gone', async () => {
+it('adds a product shown to the camera and closes the scanner', async () => {
   const { page } = till;
   await page.getByRole('button', { name: 'Scan barcode with camera' }).click();
   await page.getByText('Added Tea').waitFor();

@@ -1,4 +1,4 @@
-// The ticket, from the first tap to the parked list and back. The window's store speaks to a real till.
+// Cart store and parking, tested against a real main process.
 
 import type { Product } from '@shared/routes/catalog';
 import type { ModifierSelection } from '@shared/routes/orders';
@@ -6,7 +6,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vite
 import { openShop, type ShopTokens } from '../../../../../test/shop';
 import { startTill, type TestTill } from '../../../../../test/till';
 import type { BridgeReply } from '../../../../window-bridge/api';
-import { readQty } from '../../screens/register/ticket/quantity';
+import { parseQty } from '../../screens/register/ticket/quantity';
 import { useToasts } from '../../state/toasts';
 import { clearIfSettled, EMPTY_TOTALS, useCart } from './cart';
 import { parkTicket } from './park';
@@ -17,8 +17,8 @@ let tokens: ShopTokens;
 let tea: Product;
 let bread: Product;
 let sent: string[];
-/** Stands between the window and the till. */
-let between: (route: string, through: () => Promise<BridgeReply>) => Promise<BridgeReply>;
+/** Intercepts each request, so that a test can delay or fail it. */
+let intercept: (route: string, forward: () => Promise<BridgeReply>) => Promise<BridgeReply>;
 
 beforeAll(async () => {
   till = await startTill();
@@ -28,7 +28,7 @@ beforeAll(async () => {
   bread = await till.ask('catalog:saveProduct', { name: 'Bread', price: 2.3 }, tokens.manager);
   const invoke = (route: string, payload: unknown) => {
     sent.push(route);
-    return between(route, () => till.invoke(route as never, payload as never, tokens.cashier));
+    return intercept(route, () => till.invoke(route as never, payload as never, tokens.cashier));
   };
   vi.stubGlobal('window', Object.assign(new EventTarget(), { api: { invoke } }));
 });
@@ -36,14 +36,14 @@ afterAll(() => till.stop());
 
 beforeEach(() => {
   sent = [];
-  between = (_, through) => through();
+  intercept = (_, forward) => forward();
   cart().clear();
 });
 afterEach(() => vi.useRealTimers());
 
 const cart = () => useCart.getState();
 const quantities = () => cart().lines.map(({ qty }) => qty);
-const complaints = () => useToasts.getState().toasts.map(({ title }) => title);
+const toastTitles = () => useToasts.getState().toasts.map(({ title }) => title);
 
 const modifier = (modifierId: string): ModifierSelection => ({
   groupId: 'milk',
@@ -53,7 +53,7 @@ const modifier = (modifierId: string): ModifierSelection => ({
   priceDelta: 0.5,
 });
 
-it('puts one more of the same on its line, and anything else on a line of its own', () => {
+it('merges identical products into one line and keeps different options apart', () => {
   const { addProduct, setLineDiscount, setActiveSeat } = cart();
   const [oat, hot] = [modifier('oat'), modifier('hot')];
   addProduct(tea, { modifiers: [oat, hot] });
@@ -71,10 +71,10 @@ it('puts one more of the same on its line, and anything else on a line of its ow
   addProduct({ ...tea, unavailable: true });
   expect(quantities()).toEqual([2, 1, 2, 1]);
   expect(cart().seatTotal(null)).toBe(6 * 2 - 1 + 5.5 + 5 * 2);
-  expect(complaints()).toEqual(['Tea is not available now.']);
+  expect(toastTitles()).toEqual(['Tea is not available now.']);
 });
 
-it('counts weighed goods without crumbs, and drops a line with nothing left', () => {
+it('rounds fractional quantities and removes a line that reaches zero', () => {
   cart().addProduct(bread, { qty: 2.3 });
   const lineId = cart().lines[0]?.lineId ?? '';
   cart().bumpQty(lineId, -1);
@@ -91,11 +91,11 @@ it.each([
   ['0', null],
   ['', null],
   ['1.2.3', null],
-])('a typed quantity of "%s" is %s', (text, qty) => {
-  expect(readQty(text)).toBe(qty);
+])('parses the typed quantity "%s" as %s', (text, qty) => {
+  expect(parseQty(text)).toBe(qty);
 });
 
-it('asks once for the totals of a run of scans', async () => {
+it('sends one totals request for a quick series of changes', async () => {
   vi.useFakeTimers();
   for (const product of [tea, bread, tea]) {
     cart().addProduct(product);
@@ -107,49 +107,49 @@ it('asks once for the totals of a run of scans', async () => {
   await vi.waitFor(() => expect(cart().totals).toMatchObject({ subtotal: 12.3, total: 13.53 }));
 });
 
-it('never shows the totals of an older ticket', async () => {
-  // The clock stands still, so that the cart asks for nothing by itself.
+it('ignores totals that arrive for an older ticket', async () => {
+  // Fake timers keep the debounced totals request from firing.
   vi.useFakeTimers();
-  const held: (() => void)[] = [];
-  between = (_, through) => new Promise((resolve) => held.push(() => resolve(through())));
-  const answer = (i: number) => {
-    held[i]?.();
+  const delayed: (() => void)[] = [];
+  intercept = (_, forward) => new Promise((resolve) => delayed.push(() => resolve(forward())));
+  const respond = (i: number) => {
+    delayed[i]?.();
     return vi.advanceTimersByTimeAsync(0);
   };
   cart().addProduct(tea);
   const first = cart().recompute();
   cart().addProduct(tea);
   const second = cart().recompute();
-  await answer(1);
+  await respond(1);
   await second;
-  await answer(0);
+  await respond(0);
   await first;
   expect(cart().totals.subtotal).toBe(10);
 
   const last = cart().recompute();
   cart().clear();
-  await answer(2);
+  await respond(2);
   await last;
   expect(cart()).toMatchObject({ totals: EMPTY_TOTALS, computing: false });
 });
 
-it('keeps the last totals when the till refuses', async () => {
+it('keeps the last totals when the request fails', async () => {
   cart().addProduct(tea);
   await cart().recompute();
-  between = async () => ({ ok: false, error: 'Not now.' });
+  intercept = async () => ({ ok: false, error: 'Not now.' });
   cart().setTip(3);
   await cart().recompute();
   expect(cart()).toMatchObject({ totals: { total: 5.5 }, computing: false });
 });
 
-it('prices what is not in the catalogue', async () => {
+it('adds custom-priced lines and rejects a zero price', async () => {
   await expect(cart().addCustom('Repair', 0)).rejects.toThrow('Enter a price.');
   await cart().addCustom('   ', 4);
   await cart().addCustom(`  ${'x'.repeat(100)}`, 4, 1.5);
   expect(cart().lines).toMatchObject([{ name: 'Custom item' }, { name: 'x'.repeat(80), qty: 1.5 }]);
 });
 
-it('parks a ticket and takes it back with its discount and with what was paid', async () => {
+it('parks a ticket and resumes it with its discount and payments', async () => {
   cart().addProduct(tea, { qty: 4 });
   cart().setDiscount(0, 10);
   cart().setCustomer(null, 'Ana');
@@ -169,7 +169,7 @@ it('parks a ticket and takes it back with its discount and with what was paid', 
     orderDiscountPct: 0,
     totals: { total: 19.8 },
   });
-  // With money on it, it must be found again after the register was cleared.
+  // A part-paid ticket must be parked, or it would be lost when the register is cleared.
   expect(await setAside()).toBe(true);
   expect(await till.ask('orders:held', null, tokens.cashier)).toMatchObject([{ id: orderId }]);
 
@@ -180,14 +180,14 @@ it('parks a ticket and takes it back with its discount and with what was paid', 
   expect(cart()).toMatchObject({ orderId: null, paid: 0, lines: [] });
 });
 
-it('parks the same order again when the first try got halfway', async () => {
+it('reuses the saved order when parking is retried', async () => {
   cart().addProduct(tea);
-  between = async (route, through) =>
-    route === 'orders:hold' ? { ok: false, error: 'Not now.' } : through();
+  intercept = async (route, forward) =>
+    route === 'orders:hold' ? { ok: false, error: 'Not now.' } : forward();
   await parkTicket();
-  expect(complaints()).toContain('Could not park this ticket.');
+  expect(toastTitles()).toContain('Could not park this ticket.');
   expect(cart().lines).toHaveLength(1);
-  between = (_, through) => through();
+  intercept = (_, forward) => forward();
   await parkTicket();
   expect(await till.ask('orders:list', { status: 'open' }, tokens.cashier)).toMatchObject({
     total: 0,

@@ -1,4 +1,4 @@
-// The ticket on the register: the one place where it lives in the window.
+// The cart store: the single source of the register's current ticket.
 
 import type { OrderMode } from '@shared/business';
 import type { Product } from '@shared/routes/catalog';
@@ -8,11 +8,11 @@ import { api, quiet } from '../../lib/api';
 import { figuresOf } from '../../lib/figures';
 import { toast } from '../../state';
 import {
-  amountOf,
   countItems,
-  grownBy,
+  lineAmount,
   newLineId,
   productLine,
+  qtyPlus,
   sameConfig,
   savedLines,
 } from './lines';
@@ -28,12 +28,12 @@ export const EMPTY_TOTALS: OrderTotals = {
 };
 
 export interface Cart {
-  /** The saved order that the ticket belongs to; null while it was never saved. */
+  /** The saved order behind this ticket; null until the first save. */
   orderId: string | null;
   orderNo: string | null;
-  /** Named when the ticket is saved again, so that another screen's change isn't overwritten. */
+  /** Sent with the next save, so that a change made on another screen isn't overwritten. */
   orderRevision?: number;
-  /** What the customer has already paid on the saved order. */
+  /** The amount already paid on the saved order. */
   paid: number;
   mode: OrderMode;
   lines: readonly CartLine[];
@@ -41,7 +41,7 @@ export interface Cart {
   tableLabel: string | null;
   customerId: string | null;
   customerName: string | null;
-  /** Where new lines go; null is shared. */
+  /** The seat that new lines are added to; null means shared. */
   activeSeat: number | null;
   guests: number;
   orderDiscount: number;
@@ -49,7 +49,7 @@ export interface Cart {
   tip: number;
   serviceChargePct: number;
   note: string;
-  /** As the main process last worked them out. */
+  /** The latest totals computed by the main process. */
   totals: OrderTotals;
   computing: boolean;
   lastTouchedLineId: string | null;
@@ -58,17 +58,17 @@ export interface Cart {
 export interface AddOptions {
   modifiers?: ModifierSelection[];
   notes?: string | null;
-  /** null is shared; absent takes the active seat. */
+  /** null means shared; defaults to the active seat. */
   seat?: number | null;
   qty?: number;
 }
 
 export interface CartActions {
   addProduct: (product: Product, options?: AddOptions) => void;
-  /** A line with a price typed at the till. */
+  /** Adds a line whose price was typed at the till. */
   addCustom: (name: string, price: number, qty?: number) => Promise<void>;
   addOffer: (lines: readonly CartLine[]) => void;
-  /** Nothing left of a line takes it off the ticket. */
+  /** A quantity of 0 or less removes the line. */
   setQty: (lineId: string, qty: number) => void;
   bumpQty: (lineId: string, step: number) => void;
   removeLine: (lineId: string) => void;
@@ -84,12 +84,12 @@ export interface CartActions {
   setTable: (sessionId: string | null, label: string | null, guests?: number) => void;
   setActiveSeat: (seat: number | null) => void;
   setNote: (note: string) => void;
-  /** To be called with every reply of a save or a payment. Without `paid` the known sum stays. */
+  /** Call after every save or payment. `paid` defaults to its current value. */
   attachOrder: (orderId: string, orderNo: string, revision: number, paid?: number) => void;
-  /** Puts a saved order on the register, in place of what is there. */
+  /** Replaces the ticket with a saved order. */
   hydrateFrom: (orderId: string) => Promise<void>;
   recompute: () => Promise<void>;
-  /** Takes the ticket off the screen; a saved order stays as it is. */
+  /** Empties the ticket without changing its saved order. */
   clear: () => void;
   seatLines: (seat: number | null) => CartLine[];
   seatTotal: (seat: number | null) => number;
@@ -98,7 +98,7 @@ export interface CartActions {
 
 export type CartState = Cart & CartActions;
 
-/** All but the mode, which outlives the ticket. */
+/** An empty ticket. The mode is left out because it survives `clear`. */
 const EMPTY: Omit<Cart, 'mode' | 'computing'> = {
   orderId: null,
   orderNo: null,
@@ -120,16 +120,16 @@ const EMPTY: Omit<Cart, 'mode' | 'computing'> = {
   lastTouchedLineId: null,
 };
 
-/** A run of scans or taps asks for its totals once. */
+/** Debounces the totals request during a quick series of scans or taps. */
 const TOTALS_DELAY_MS = 60;
 
 export const useCart = create<CartState>((set, get) => {
   let timer: ReturnType<typeof setTimeout> | undefined;
-  /** Only the newest request may answer: totals of an older ticket would look like this one's. */
-  let newestTotals = 0;
-  let newestOrder = 0;
+  /** Request counters, used to drop responses that a newer request has superseded. */
+  let lastTotalsRequest = 0;
+  let lastOrderRequest = 0;
 
-  /** Applies a change that the totals depend on. */
+  /** Applies a change and schedules new totals. */
   function change(patch: Partial<Cart>) {
     set(patch);
     clearTimeout(timer);
@@ -161,7 +161,7 @@ export const useCart = create<CartState>((set, get) => {
       const { modifiers = [], qty = 1, seat = activeSeat } = options;
       const choice = { modifiers, seat, notes: options.notes ?? product.jewelPrice?.text ?? null };
       const same = lines.find((line) => sameConfig(line, product.id, choice));
-      if (same) changeLine(same.lineId, { qty: grownBy(same, qty) }, true);
+      if (same) changeLine(same.lineId, { qty: qtyPlus(same, qty) }, true);
       else append(productLine(product, choice, qty));
     },
 
@@ -196,8 +196,8 @@ export const useCart = create<CartState>((set, get) => {
       else changeLine(lineId, { qty }, true);
     },
     bumpQty(lineId, step) {
-      const line = get().lines.find((one) => one.lineId === lineId);
-      if (line) get().setQty(lineId, grownBy(line, step));
+      const line = get().lines.find((candidate) => candidate.lineId === lineId);
+      if (line) get().setQty(lineId, qtyPlus(line, step));
     },
     removeLine(lineId) {
       const lines = get().lines.filter((line) => line.lineId !== lineId);
@@ -222,9 +222,9 @@ export const useCart = create<CartState>((set, get) => {
       set({ orderId, orderNo, orderRevision, paid }),
 
     async hydrateFrom(orderId) {
-      const request = ++newestOrder;
+      const request = ++lastOrderRequest;
       const order = await api.orders.get(orderId);
-      if (!order || request !== newestOrder) return;
+      if (!order || request !== lastOrderRequest) return;
       set({
         orderId: order.id,
         orderNo: order.orderNo,
@@ -235,7 +235,7 @@ export const useCart = create<CartState>((set, get) => {
         customerId: order.customerId,
         customerName: order.customerName,
         note: order.note ?? '',
-        // The saved amount holds the percentage part already.
+        // The saved discount already includes the percentage part.
         orderDiscount: order.discount,
         orderDiscountPct: 0,
         tip: order.tip,
@@ -245,7 +245,7 @@ export const useCart = create<CartState>((set, get) => {
     },
 
     async recompute() {
-      const request = ++newestTotals;
+      const request = ++lastTotalsRequest;
       const cart = get();
       if (cart.lines.length === 0) {
         set({ totals: { ...EMPTY_TOTALS, tip: cart.tip }, computing: false });
@@ -254,16 +254,16 @@ export const useCart = create<CartState>((set, get) => {
       set({ computing: true });
       try {
         const totals = await api.orders.totals(figuresOf(cart));
-        if (request === newestTotals) set({ totals });
+        if (request === lastTotalsRequest) set({ totals });
       } catch {
-        // The request client has told why; the last totals stay until the next change.
+        // The request client has shown the error. Keep the last totals until the next change.
       }
-      if (request === newestTotals) set({ computing: false });
+      if (request === lastTotalsRequest) set({ computing: false });
     },
 
     clear() {
       clearTimeout(timer);
-      newestTotals++;
+      lastTotalsRequest++;
       set({ ...EMPTY, computing: false });
     },
 
@@ -271,14 +271,14 @@ export const useCart = create<CartState>((set, get) => {
     seatTotal: (seat) =>
       get()
         .seatLines(seat)
-        .reduce((sum, line) => sum + amountOf(line), 0),
+        .reduce((sum, line) => sum + lineAmount(line), 0),
     itemCount: () => countItems(get().lines),
   };
 });
 
 const BALANCE_TOLERANCE = ['paid', 'void', 'credit'];
 
-/** Empties the register when the saved order on it was settled, here or on another screen. */
+/** Clears the ticket if its saved order has been settled, here or on another screen. */
 export async function clearIfSettled(orderId: string | null): Promise<void> {
   if (!orderId) return;
   const order = await api.orders.get(orderId).catch(() => null);

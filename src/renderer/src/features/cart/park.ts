@@ -1,4 +1,4 @@
-// Parking the ticket, so that the next customer can be served.
+// Parks the ticket, so that the next customer can be served.
 
 import { quiet } from '../../lib/api';
 import { toast } from '../../state';
@@ -10,7 +10,7 @@ let parking = false;
 
 export async function parkTicket(): Promise<void> {
   const cart = useCart.getState();
-  // A second press would save the ticket as a second order.
+  // Without this guard a double tap would create two orders.
   if (parking || cart.lines.length === 0) return;
   parking = true;
   try {

@@ -4,10 +4,10 @@ import { quiet } from '../../lib/api';
 import { useApp } from '../../state';
 import { useCart } from './cart';
 
-/** What not every save says: a parked ticket, for one, keeps its order's status. */
-type More = Pick<CartOrder, 'status' | 'tableSessionId' | 'tip'>;
+/** Fields that only some callers set. Without `status` the order keeps its current one. */
+type SaveOptions = Pick<CartOrder, 'status' | 'tableSessionId' | 'tip'>;
 
-export async function saveTicket(more: More = {}): Promise<Order> {
+export async function saveTicket(options: SaveOptions = {}): Promise<Order> {
   const cart = useCart.getState();
   const order = await quiet('orders:save', {
     id: cart.orderId ?? undefined,
@@ -21,9 +21,9 @@ export async function saveTicket(more: More = {}): Promise<Order> {
     orderDiscountPct: cart.orderDiscountPct,
     serviceChargePct: cart.serviceChargePct,
     note: cart.note || null,
-    ...more,
+    ...options,
   });
-  // At once: whatever fails after this, the next try must save this same order again.
+  // Link immediately, so that a retry after a later failure updates this order.
   cart.attachOrder(order.id, order.orderNo, order.revision, order.paid);
   return order;
 }

@@ -1,18 +1,18 @@
-// Takes the order of the ticket off the register without losing sight of it.
+// Parks the ticket's order, where needed, before the register is cleared.
 import { api } from '../../lib/api';
 import { useCart } from './cart';
-import { isOnlineOrder, shelveOnline } from './online-orders';
+import { isOnlineOrder, parkOnline } from './online-orders';
 
 /**
- * A website order goes back to the parked tickets, and so does one with money on it: off the screen
- * nobody would find it again. Any other order stays as it was saved. Answers whether that went well.
+ * Parks a website order or a part-paid order, which would be hard to find once off the screen.
+ * Other orders stay as they were saved. Returns false if parking failed.
  */
 export async function setAside(): Promise<boolean> {
   const { orderId, paid } = useCart.getState();
   if (isOnlineOrder(orderId)) {
-    await shelveOnline(orderId);
+    await parkOnline(orderId);
   } else if (orderId && paid > 0) {
-    // The request client has told why it failed.
+    // The request client has shown the error.
     return api.orders.hold(orderId).then(Boolean, () => false);
   }
   return true;

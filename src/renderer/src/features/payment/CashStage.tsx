@@ -1,4 +1,4 @@
-// Counting the cash: what was handed over, and what goes back.
+// The cash stage: enter the amount received and see the change.
 
 import { r2 } from '@shared/money';
 import { useEffect, useRef } from 'react';
@@ -9,13 +9,13 @@ import { isScan, quickAmounts } from './cash';
 import { Amount, ChangePanel, Heading, Unrecorded } from './parts';
 
 export interface CashStageProps {
-  /** What is due, with the gratuity. */
+  /** The amount due, including the tip. */
   payable: number;
   /** The amount received, as typed. */
   value: string;
   onChange: (value: string) => void;
   busy: boolean;
-  /** The cash was taken and could not be recorded: it can only be recorded again, or given back. */
+  /** Recording the cash failed. It can only be retried or given back. */
   unrecorded: boolean;
   onBack: () => void;
   onSettle: (received: number) => void;
@@ -28,13 +28,13 @@ export function CashStage(props: CashStageProps) {
   const change = r2(received - payable);
   const locked = busy || unrecorded;
 
-  // The pad is off then, and its Enter with it.
+  // The pad is disabled then, so Enter needs a focused button.
   const waiting = unrecorded && !busy;
   useEffect(() => {
     if (waiting) tender.current?.focus();
   }, [waiting]);
 
-  // Nobody types letters on a number pad: they come from a scanned code.
+  // Letters can only come from a scanned code.
   const letters = useRef(false);
   useEffect(() => {
     const listen = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) => {

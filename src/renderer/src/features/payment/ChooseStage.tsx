@@ -1,4 +1,4 @@
-// The first look at a payment: the amount, the gratuity, and how it is to be paid.
+// The first stage of a payment: the amount due, the tip and the method.
 
 import { r2 } from '@shared/money';
 import { useEffect, useRef } from 'react';
@@ -20,10 +20,10 @@ export interface ChooseStageProps {
 }
 
 export function ChooseStage({ payment, state, onClose }: ChooseStageProps) {
-  const { busy, checked, problem, call, picked } = state;
+  const { busy, billReady, billError, options, picked } = state;
   const overpaid = overpaidOf(state);
   const stage = useRef<HTMLDivElement>(null);
-  // One more item from the bottom of the basket belongs on this ticket.
+  // A late scan adds to this ticket.
   useNextScan(stage, onClose);
 
   function pick(id: Method['id']) {
@@ -38,24 +38,24 @@ export function ChooseStage({ payment, state, onClose }: ChooseStageProps) {
         <section>
           <div className="mb-3 flex h-5 items-center gap-2.5">
             <Heading>{overpaid === null ? 'Tender method' : 'Nothing is left to pay'}</Heading>
-            {!checked && !problem && (
-              // Seen on a slow computer alone.
+            {!billReady && !billError && (
+              // Only visible on a slow computer.
               <Spinner size={14} className="text-muted [animation:spin_1s_linear_infinite]" />
             )}
           </div>
-          {problem ? (
-            <Closed reason={problem} onRetry={payment.retry} />
+          {billError ? (
+            <BillError reason={billError} onRetry={payment.retry} />
           ) : overpaid !== null ? (
             <NothingOwed
               overpaid={overpaid}
-              waiting={!checked || busy}
+              waiting={!billReady || busy}
               onFinish={payment.closePaid}
             />
           ) : (
             <MethodGrid
-              methods={METHODS.filter(({ wholeOnly }) => !wholeOnly || !isShare(call))}
+              methods={METHODS.filter(({ wholeOnly }) => !wholeOnly || !isShare(options))}
               picked={picked}
-              open={checked && !busy}
+              open={billReady && !busy}
               onPick={pick}
             />
           )}
@@ -88,7 +88,7 @@ interface MethodGridProps {
 
 function MethodGrid({ methods, picked, open, onPick }: MethodGridProps) {
   const chosen = useRef<HTMLButtonElement>(null);
-  // Enter takes cash, as soon as money may be taken at all.
+  // Focus the current method once the bill has loaded, so that Enter picks it.
   useEffect(() => {
     if (open) chosen.current?.focus({ preventScroll: true });
   }, [open]);
@@ -132,7 +132,7 @@ function MethodGrid({ methods, picked, open, onPick }: MethodGridProps) {
   );
 }
 
-function Closed({ reason, onRetry }: { reason: string; onRetry: () => void }) {
+function BillError({ reason, onRetry }: { reason: string; onRetry: () => void }) {
   return (
     <div className="flex min-h-36 flex-col items-start justify-center gap-3 rounded-tile bg-danger-soft px-5 py-4">
       <p className="text-base font-semibold text-balance text-danger">{reason}</p>
@@ -149,7 +149,7 @@ interface NothingOwedProps {
   onFinish: () => void;
 }
 
-/** Items were taken off a ticket of which a part was paid. */
+/** Shown when removing items left a part-paid ticket with nothing to pay. */
 function NothingOwed({ overpaid, waiting, onFinish }: NothingOwedProps) {
   const finish = useRef<HTMLButtonElement>(null);
   useEffect(() => {
@@ -172,10 +172,10 @@ interface GratuityProps {
   onChange: (amount: number) => void;
 }
 
-const PRESETS = [15, 18, 20];
+const DEFAULT_TIP_PERCENTS = [15, 18, 20];
 
 function Gratuity({ due, value, disabled, onChange }: GratuityProps) {
-  const presets = useApp((app) => app.settings?.tipPresets) ?? PRESETS;
+  const presets = useApp((app) => app.settings?.tipPresets) ?? DEFAULT_TIP_PERCENTS;
   return (
     <div className="grid grid-cols-4 gap-2.5">
       {[0, ...presets].map((percent) => {

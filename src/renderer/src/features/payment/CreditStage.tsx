@@ -1,10 +1,10 @@
-// Pay later: who takes the goods, what they pay now, and what they will owe.
+// The pay-later stage: the customer, what they pay now and what they will owe.
 import { todayIso } from '@shared/days';
 import { useState } from 'react';
 import { currencySymbol, money } from '../../lib/format';
 import { Button, Icon, Input } from '../../ui';
 import { Amount, Heading, Unrecorded } from './parts';
-import { cleanPhone, endOfDay, isName, splitBill } from './pay-later';
+import { cleanPhone, endOfDay, isValidName, splitBill } from './pay-later';
 import type { PayLaterForm } from './payment';
 
 export interface CreditStageProps {
@@ -12,19 +12,18 @@ export interface CreditStageProps {
   initialName: string;
   /** The order's number; empty for a ticket that was never saved. */
   reference: string;
-  /** As typed, the part that is paid at once. */
+  /** The up-front part, as typed. */
   paidNow: string;
   onPaidNow: (text: string) => void;
-  /** Paid on the bill already. */
   alreadyPaid: number;
   busy: boolean;
-  /** The part was taken and could not be recorded. */
+  /** The up-front part was received, but recording it failed. */
   unrecorded: boolean;
   onBack: () => void;
   onSave: (form: PayLaterForm) => void;
 }
 
-const SHARES = [25, 50];
+const UP_FRONT_PERCENTS = [25, 50];
 
 export function CreditStage(props: CreditStageProps) {
   const { payable, reference, paidNow, onPaidNow, alreadyPaid, busy, unrecorded } = props;
@@ -53,7 +52,9 @@ export function CreditStage(props: CreditStageProps) {
           placeholder="So the bill can be found again"
           value={name}
           onChange={({ target }) => setName(target.value)}
-          error={name !== '' && !isName(name) ? 'Give at least two letters of their name.' : null}
+          error={
+            name !== '' && !isValidName(name) ? 'Give at least two letters of their name.' : null
+          }
           data-autofocus
           autoFocus
         />
@@ -126,7 +127,7 @@ export function CreditStage(props: CreditStageProps) {
             <Button disabled={locked} onClick={() => onPaidNow('')}>
               Nothing
             </Button>
-            {SHARES.map((percent) => (
+            {UP_FRONT_PERCENTS.map((percent) => (
               <Button
                 key={percent}
                 disabled={locked}
@@ -157,7 +158,7 @@ export function CreditStage(props: CreditStageProps) {
             size="lg"
             className="px-4!"
             loading={busy}
-            disabled={!isName(name) || coversAll}
+            disabled={!isValidName(name) || coversAll}
             onClick={save}
           >
             Save bill

@@ -1,4 +1,4 @@
-// How the payment ended: the change to hand back, the receipt, and on to the next customer.
+// The last stage of a payment: the change due, the receipt and the next sale.
 
 import { BALANCE_TOLERANCE } from '@shared/money';
 import { motion } from 'motion/react';
@@ -29,7 +29,7 @@ export function DoneStage({ outcome, seat, onClose }: DoneStageProps) {
         <OnCredit outcome={outcome} />
       ) : (
         <>
-          <Mark good={settled} />
+          <StatusIcon settled={settled} />
           <div>
             <h3 className="text-2xl font-bold text-ink">
               {settled ? 'Paid in full' : 'Partial payment recorded'}
@@ -58,21 +58,23 @@ export function DoneStage({ outcome, seat, onClose }: DoneStageProps) {
         </>
       )}
       <div className="grid w-full max-w-lg grid-cols-2 gap-2.5">
-        <Waiting icon="print" className={cx(onCredit && 'col-span-2')} run={print}>
+        <TaskButton icon="print" className={cx(onCredit && 'col-span-2')} run={print}>
           {onCredit ? 'Print again' : 'Print receipt'}
-        </Waiting>
+        </TaskButton>
         {!onCredit && (
-          <Waiting icon="download" run={() => savePdf(order)}>
+          <TaskButton icon="download" run={() => savePdf(order)}>
             Save PDF
-          </Waiting>
+          </TaskButton>
         )}
-        <Onward onClick={onClose}>{settled ? 'Start the next sale' : 'Back to the ticket'}</Onward>
+        <ContinueButton onClick={onClose}>
+          {settled ? 'Start the next sale' : 'Back to the ticket'}
+        </ContinueButton>
       </div>
     </div>
   );
 }
 
-function Mark({ good }: { good: boolean }) {
+function StatusIcon({ settled }: { settled: boolean }) {
   return (
     <motion.span
       initial={{ scale: 0.4, opacity: 0 }}
@@ -80,10 +82,10 @@ function Mark({ good }: { good: boolean }) {
       transition={springSnappy}
       className={cx(
         'grid size-16 place-items-center rounded-full',
-        good ? 'bg-brand text-on-brand' : 'bg-warn-soft text-warn',
+        settled ? 'bg-brand text-on-brand' : 'bg-warn-soft text-warn',
       )}
     >
-      <Icon name={good ? 'check' : 'split'} size={32} strokeWidth={2.4} />
+      <Icon name={settled ? 'check' : 'split'} size={32} strokeWidth={2.4} />
     </motion.span>
   );
 }
@@ -133,8 +135,8 @@ function MiniStat({
   );
 }
 
-/** A button that works until its task has ended. */
-function Waiting({ run, ...rest }: ButtonProps & { run: () => Promise<void> }) {
+/** A button that shows a spinner while its task runs. */
+function TaskButton({ run, ...rest }: ButtonProps & { run: () => Promise<void> }) {
   const [waiting, setWaiting] = useState(false);
   return (
     <Button
@@ -149,13 +151,13 @@ function Waiting({ run, ...rest }: ButtonProps & { run: () => Promise<void> }) {
   );
 }
 
-/** An Enter that was pressed twice must not take the change off the screen. */
-const READY_MS = 500;
+/** Delays the focus, so that a double Enter doesn't dismiss the change due. */
+const FOCUS_DELAY_MS = 500;
 
-function Onward({ onClick, children }: { onClick: () => void; children: ReactNode }) {
+function ContinueButton({ onClick, children }: { onClick: () => void; children: ReactNode }) {
   const button = useRef<HTMLButtonElement>(null);
   useEffect(() => {
-    const timer = setTimeout(() => button.current?.focus(), READY_MS);
+    const timer = setTimeout(() => button.current?.focus(), FOCUS_DELAY_MS);
     return () => clearTimeout(timer);
   }, []);
   return (

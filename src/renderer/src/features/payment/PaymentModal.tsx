@@ -1,4 +1,4 @@
-// The one screen through which the till takes money for a ticket, or for one share of it.
+// The modal that takes payment for a ticket or for a share of it.
 
 import { BALANCE_TOLERANCE } from '@shared/money';
 import type { Order } from '@shared/routes/orders';
@@ -7,7 +7,7 @@ import { useStore } from 'zustand';
 import { money } from '../../lib/format';
 import { Badge, Modal } from '../../ui';
 import { useCart } from '../cart/cart';
-import { isShare, type PaymentCall, payableOf } from './bill';
+import { isShare, type PaymentOptions, payableOf } from './bill';
 import { CashStage } from './CashStage';
 import { ChooseStage } from './ChooseStage';
 import { CreditStage } from './CreditStage';
@@ -17,17 +17,21 @@ import { createPayment, type PaymentState } from './payment';
 export interface PaymentModalProps {
   open: boolean;
   onClose: () => void;
-  /** Called once the order is fully paid, and after it went on pay later. */
+  /** Called when the order is fully paid or put on pay later. */
   onPaid: (order: Order) => void;
   /** The seat whose share is paid. */
   seat?: number | null;
-  /** What a share comes to; with it the modal takes this amount in place of the whole ticket. */
+  /** The amount of a share, charged instead of the whole ticket. */
   amountOverride?: number;
-  /** Kept with every payment taken here. */
+  /** Stored with every payment taken here. */
   tenderMeta?: Record<string, unknown>;
 }
 
-function subtitleOf({ seat }: PaymentCall, orderNo: string | null, table: string | null): string {
+function subtitleOf(
+  { seat }: PaymentOptions,
+  orderNo: string | null,
+  table: string | null,
+): string {
   if (seat !== null) return `Seat ${seat} share · ${table ?? ''}`;
   return orderNo ? `Receipt ${orderNo}` : 'New ticket';
 }
@@ -41,7 +45,7 @@ export function PaymentModal(props: PaymentModalProps) {
   const { open } = props;
   const [payment] = useState(createPayment);
   const state = useStore(payment.store);
-  const { stage, busy, taken, outcome, call } = state;
+  const { stage, busy, pending, outcome, options } = state;
   const table = useCart((cart) => cart.tableLabel);
   const customer = useCart((cart) => cart.customerName);
   const cartNo = useCart((cart) => cart.orderNo);
@@ -59,29 +63,29 @@ export function PaymentModal(props: PaymentModalProps) {
   }, [open, payment]);
 
   async function leaveUnrecorded() {
-    if (await payment.release()) props.onClose();
+    if (await payment.resolvePending()) props.onClose();
   }
 
   function close() {
     if (busy) return;
-    if (taken) {
+    if (pending) {
       void leaveUnrecorded();
       return;
     }
-    // At once: an item scanned a moment later belongs to the next sale.
+    // Clear immediately, so that the next scan starts a new sale.
     const settled = outcome && (outcome.onCredit || outcome.balanceDue <= BALANCE_TOLERANCE);
-    if (settled && !isShare(call)) useCart.getState().clear();
+    if (settled && !isShare(options)) useCart.getState().clear();
     props.onClose();
   }
 
   async function back() {
-    if (await payment.release()) payment.store.setState({ stage: 'choose' });
+    if (await payment.resolvePending()) payment.store.setState({ stage: 'choose' });
   }
 
   const common = {
     payable: payableOf(state),
-    busy: busy || !state.checked,
-    unrecorded: taken !== null,
+    busy: busy || !state.billReady,
+    unrecorded: pending !== null,
     onBack: back,
   };
   return (
@@ -92,7 +96,7 @@ export function PaymentModal(props: PaymentModalProps) {
       size="lg"
       icon={stage === 'done' ? 'check' : 'card'}
       title={titleOf(state)}
-      subtitle={subtitleOf(call, orderNo, table)}
+      subtitle={subtitleOf(options, orderNo, table)}
       badge={stage !== 'done' && <Badge>{money(payableOf(state))} due</Badge>}
     >
       {stage === 'choose' && <ChooseStage payment={payment} state={state} onClose={close} />}
@@ -116,7 +120,7 @@ export function PaymentModal(props: PaymentModalProps) {
         />
       )}
       {stage === 'done' && outcome && (
-        <DoneStage outcome={outcome} seat={call.seat} onClose={close} />
+        <DoneStage outcome={outcome} seat={options.seat} onClose={close} />
       )}
     </Modal>
   );

@@ -1,4 +1,4 @@
-// What the customer has to pay, and how it comes about.
+// The breakdown of the amount due.
 
 import { money } from '../../lib/format';
 import { useApp } from '../../state';

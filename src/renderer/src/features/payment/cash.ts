@@ -1,18 +1,15 @@
-// What a cashier presses instead of typing: the exact amount, and the notes it is likely paid with.
+// Quick cash buttons: the exact amount, and the banknotes it is likely to be paid with.
 import { r2 } from '@shared/money';
 
-const NOTES = [5, 10, 20, 50, 100];
-const MOST = 4;
+const BANKNOTES = [5, 10, 20, 50, 100];
+const MAX_QUICK_AMOUNTS = 4;
 
 export function quickAmounts(payable: number): number[] {
   const exact = r2(payable);
-  const rounded = NOTES.map((note) => Math.ceil(exact / note) * note);
-  return [...new Set([exact, ...rounded])].sort((a, b) => a - b).slice(0, MOST);
+  const rounded = BANKNOTES.map((note) => Math.ceil(exact / note) * note);
+  return [...new Set([exact, ...rounded])].sort((a, b) => a - b).slice(0, MAX_QUICK_AMOUNTS);
 }
 
-/**
- * A code that was scanned into the pad and sent off by the scanner's Enter: at least eight digits,
- * and more than any banknote is worth against the bill. Speed tells nothing on a busy computer.
- */
+/** Detects a barcode in the pad: eight or more digits, and far more than the bill. */
 export const isScan = (text: string, payable: number): boolean =>
   /^\d{8,}$/.test(text) && Number(text) > payable * 1000;

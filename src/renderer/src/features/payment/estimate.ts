@@ -1,4 +1,4 @@
-// A quotation of the ticket as a file. Nothing is sold by it.
+// Saves the ticket as a quotation PDF, without making a sale.
 import { r2 } from '@shared/money';
 import { quiet } from '../../lib/api';
 import { toast } from '../../state';

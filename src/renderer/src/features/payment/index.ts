@@ -1,2 +1,2 @@
-// Taking the money for a ticket.
+// Taking payment for a ticket.
 export { PaymentModal, type PaymentModalProps } from './PaymentModal';

@@ -1,4 +1,4 @@
-// The ways to settle a ticket, in the order in which they are offered.
+// The payment methods, in display order.
 import type { IconName } from '../../ui';
 
 export interface Method {
@@ -6,7 +6,7 @@ export interface Method {
   label: string;
   hint: string;
   icon: IconName;
-  /** Not for one share of a bill. */
+  /** Hidden when paying a share of a bill. */
   wholeOnly?: boolean;
 }
 

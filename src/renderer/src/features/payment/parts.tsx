@@ -1,4 +1,4 @@
-// What the stages of a payment have in common.
+// Small components shared by the payment stages.
 import type { ReactNode } from 'react';
 import { money } from '../../lib/format';
 import { cx, Icon } from '../../ui';
@@ -12,7 +12,7 @@ export function Heading({ children, note }: { children: ReactNode; note?: string
   );
 }
 
-/** As large as there is room for: a sum that is cut short reads as another sum. */
+/** Shrinks to fit its container, because a clipped amount reads as a different amount. */
 export function Amount({ value, size }: { value: number; size: number }) {
   const text = money(value);
   const fontSize = `min(${size}px, ${Math.round(150 / text.length)}cqw)`;
@@ -28,7 +28,7 @@ export function Amount({ value, size }: { value: number; size: number }) {
   );
 }
 
-/** Read across the counter, by the cashier with the drawer open and by the customer. */
+/** Large enough to be read across the counter. */
 export function ChangePanel({ label, amount }: { label: string; amount: number }) {
   return (
     <div className="rounded-tile bg-brand-soft px-6 py-4 text-brand-ink">

@@ -1,19 +1,19 @@
-// The rules of the pay-later form.
+// Validation and arithmetic for the pay-later form.
 import { BALANCE_TOLERANCE, r2 } from '@shared/money';
 
-export const isName = (name: string): boolean => name.trim().length >= 2;
+export const isValidName = (name: string): boolean => name.trim().length >= 2;
 
-/** Brackets and dots are left out: reminders dial the number as it stands. */
+/** Strips brackets and dots, because reminders use the number exactly as stored. */
 export const cleanPhone = (text: string): string => text.replace(/[^\d+\s-]/g, '').slice(0, 20);
 
-/** The end of a local "YYYY-MM-DD" day: who pays on the day itself is not late. */
+/** The end of a local "YYYY-MM-DD" day, so that paying on the due day isn't late. */
 export const endOfDay = (day: string): number | null =>
   day ? new Date(`${day}T23:59:59`).getTime() : null;
 
 export interface Split {
   now: number;
   balance: number;
-  /** Nothing would be left to owe. */
+  /** The up-front part covers the whole bill. */
   coversAll: boolean;
 }
 

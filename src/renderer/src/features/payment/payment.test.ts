@@ -1,4 +1,4 @@
-// What becomes of the money, whatever fails on the way. The window's store speaks to a real till.
+// The payment store under failures, tested against a real main process.
 
 import type { Order } from '@shared/routes/orders';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
@@ -10,7 +10,7 @@ import { useApp } from '../../state/store';
 import { useToasts } from '../../state/toasts';
 import { useCart } from '../cart/cart';
 import { parkTicket } from '../cart/park';
-import { overpaidOf, type PaymentCall, payableOf } from './bill';
+import { overpaidOf, type PaymentOptions, payableOf } from './bill';
 import { createPayment, type PaymentStore } from './payment';
 
 let till: TestTill;
@@ -19,8 +19,8 @@ let payment: PaymentStore;
 let sent: string[];
 let paid: Order[];
 let end = () => {};
-/** Stands between the window and the till; answers the reply, or lets the request through. */
-let between: (route: string, through: () => Promise<BridgeReply>) => Promise<BridgeReply>;
+/** Intercepts each request, so that a test can delay or fail it. */
+let intercept: (route: string, forward: () => Promise<BridgeReply>) => Promise<BridgeReply>;
 
 beforeAll(async () => {
   till = await startTill();
@@ -29,7 +29,7 @@ beforeAll(async () => {
   useApp.setState({ user: await till.ask('auth:me', null, tokens.cashier) });
   const invoke = (route: string, payload: unknown) => {
     sent.push(route);
-    return between(route, () => till.invoke(route as never, payload as never, tokens.cashier));
+    return intercept(route, () => till.invoke(route as never, payload as never, tokens.cashier));
   };
   Object.assign(globalThis, { window: Object.assign(new EventTarget(), { api: { invoke } }) });
 });
@@ -38,44 +38,44 @@ afterAll(() => till.stop());
 beforeEach(() => {
   sent = [];
   paid = [];
-  between = (_, through) => through();
+  intercept = (_, forward) => forward();
   useToasts.setState({ toasts: [] });
   useCart.getState().clear();
   payment = createPayment();
 });
 
 const state = () => payment.store.getState();
-/** Opens the payment; the till may still be working out what is owed. */
-const begin = (call: Partial<PaymentCall> = {}) => {
+/** Opens the payment without waiting for the bill to load. */
+const begin = (options: Partial<PaymentOptions> = {}) => {
   end();
-  end = payment.open({ seat: null, onPaid: (order) => paid.push(order), ...call });
+  end = payment.open({ seat: null, onPaid: (order) => paid.push(order), ...options });
 };
-const opened = () => expect.poll(() => state().checked || state().problem).toBeTruthy();
-const open = (call?: Partial<PaymentCall>) => {
-  begin(call);
+const opened = () => expect.poll(() => state().billReady || state().billError).toBeTruthy();
+const open = (options?: Partial<PaymentOptions>) => {
+  begin(options);
   return opened();
 };
 const cash = (amount: number) => payment.settle({ method: 'cash', amount });
-const complaints = () => useToasts.getState().toasts.map(({ title }) => title);
+const toastTitles = () => useToasts.getState().toasts.map(({ title }) => title);
 const savedOrder = () =>
   till.ask('orders:get', { id: useCart.getState().orderId ?? '' }, tokens.cashier);
 
-async function ring(...prices: number[]) {
+async function addLines(...prices: number[]) {
   for (const price of prices) await useCart.getState().addCustom('Bread', price);
 }
 
-/** A request of this name fails once: before the till hears of it, or with its answer lost. */
-function failOnce(name: string, answerLost = false) {
-  between = async (route, through) => {
-    if (route !== name) return through();
-    between = (_, next) => next();
-    if (answerLost) await through();
+/** Fails the route's next request, either before it is handled or by losing its response. */
+function failOnce(name: string, loseResponse = false) {
+  intercept = async (route, forward) => {
+    if (route !== name) return forward();
+    intercept = (_, next) => next();
+    if (loseResponse) await forward();
     throw new Error('The line is down.');
   };
 }
 
-it('takes cash for a new ticket once, however often the button is pressed', async () => {
-  await ring(10, 5);
+it('records a cash payment once despite repeated presses', async () => {
+  await addLines(10, 5);
   await open();
   await Promise.all([cash(20), cash(20), cash(20)]);
   expect(state()).toMatchObject({ stage: 'done', outcome: { change: 5, balanceDue: 0 } });
@@ -89,58 +89,55 @@ it('takes cash for a new ticket once, however often the button is pressed', asyn
 it.each([
   ['the ticket could not be saved', 'orders:save', false],
   ['the payment did not reach the till', 'orders:tender', false],
-  ['the payment was recorded and the answer got lost', 'orders:tender', true],
-])(
-  'keeps money that was taken until it is recorded, and records it once: %s',
-  async (_, route, lost) => {
-    await ring(30);
-    await open();
-    failOnce(route, lost);
-    await cash(12);
-    expect(complaints()).toEqual(['That payment could not be recorded.']);
-    expect(state()).toMatchObject({
-      stage: 'choose',
-      busy: false,
-      taken: { payment: { amount: 12 } },
-    });
-    await cash(99);
-    expect(state()).toMatchObject({ stage: 'done', taken: null, outcome: { balanceDue: 18 } });
-    expect((await savedOrder())?.payments.map(({ amount }) => amount)).toEqual([12]);
-    expect(paid).toEqual([]);
-  },
-);
+  ['the payment was recorded and the response was lost', 'orders:tender', true],
+])('keeps a payment pending and records it once when %s', async (_, route, lost) => {
+  await addLines(30);
+  await open();
+  failOnce(route, lost);
+  await cash(12);
+  expect(toastTitles()).toEqual(['That payment could not be recorded.']);
+  expect(state()).toMatchObject({
+    stage: 'choose',
+    busy: false,
+    pending: { payment: { amount: 12 } },
+  });
+  await cash(99);
+  expect(state()).toMatchObject({ stage: 'done', pending: null, outcome: { balanceDue: 18 } });
+  expect((await savedOrder())?.payments.map(({ amount }) => amount)).toEqual([12]);
+  expect(paid).toEqual([]);
+});
 
-it('lets go of money that was given back, but not of money that is on the order after all', async () => {
-  await ring(30);
+it('drops a pending payment that was given back, but keeps one that was recorded', async () => {
+  await addLines(30);
   await open();
   failOnce('orders:tender');
   await cash(12);
-  const leaving = payment.release();
+  const leaving = payment.resolvePending();
   await expect.poll(() => useDialogs.getState().confirm).not.toBeNull();
   useDialogs.getState().confirm?.answer(true);
   expect(await leaving).toBe(true);
-  expect(state().taken).toBeNull();
+  expect(state().pending).toBeNull();
 
   failOnce('orders:tender', true);
   await cash(12);
-  expect(await payment.release()).toBe(false);
+  expect(await payment.resolvePending()).toBe(false);
   expect(state()).toMatchObject({ stage: 'done', outcome: { balanceDue: 18 } });
 });
 
-it('never takes a colleague’s payment of the same amount for its own', async () => {
-  await ring(30);
+it('does not mistake a colleague’s payment of the same amount for its own', async () => {
+  await addLines(30);
   await open();
   failOnce('orders:tender');
   await cash(12);
   const orderId = useCart.getState().orderId ?? '';
   await till.ask('orders:tender', { orderId, method: 'cash', amount: 12 }, tokens.manager);
   await cash(12);
-  expect(state()).toMatchObject({ stage: 'done', taken: null, outcome: { balanceDue: 6 } });
+  expect(state()).toMatchObject({ stage: 'done', pending: null, outcome: { balanceDue: 6 } });
   expect((await savedOrder())?.payments.map(({ amount }) => amount)).toEqual([12, 12]);
 });
 
-it('asks for the rest of a part-paid ticket after it was parked and taken back', async () => {
-  await ring(20);
+it('charges the balance of a part-paid ticket after it is parked and resumed', async () => {
+  await addLines(20);
   await open();
   payment.store.setState({ gratuity: 2 });
   await cash(12);
@@ -150,10 +147,10 @@ it('asks for the rest of a part-paid ticket after it was parked and taken back',
   await parkTicket();
   await till.ask('orders:resume', { id: orderId ?? '' }, tokens.cashier);
   await useCart.getState().hydrateFrom(orderId ?? '');
-  await ring(5);
+  await addLines(5);
 
   begin();
-  // Pressed before the till has said what is still owed.
+  // Ignored, because the bill hasn't loaded yet.
   await cash(27);
   await opened();
   expect(payableOf(state())).toBe(15);
@@ -163,21 +160,21 @@ it('asks for the rest of a part-paid ticket after it was parked and taken back',
   expect(order?.payments.map(({ amount }) => amount)).toEqual([12, 15]);
 });
 
-it('counts an item that the till finds only after the payment was opened', async () => {
-  await ring(10);
+it('includes a line that is added after the payment was opened', async () => {
+  await addLines(10);
   await open();
-  await ring(4);
+  await addLines(4);
   await opened();
   expect(payableOf(state())).toBe(14);
   await cash(5);
   await open();
-  await ring(6);
+  await addLines(6);
   await opened();
   expect(payableOf(state())).toBe(15);
 });
 
-it('finishes a part-paid ticket whose last items were taken off, and says what goes back', async () => {
-  await ring(10, 20);
+it('closes an overpaid ticket and reports the change', async () => {
+  await addLines(10, 20);
   await open();
   await cash(12);
   useCart.getState().removeLine(useCart.getState().lines[1]?.lineId ?? '');
@@ -190,11 +187,11 @@ it('finishes a part-paid ticket whose last items were taken off, and says what g
     paid: 10,
     payments: [{ amount: 12 }],
   });
-  expect(complaints()).toEqual([]);
+  expect(toastTitles()).toEqual([]);
 });
 
-it('loads an order that another screen changed before it takes money for it', async () => {
-  await ring(20);
+it('reloads an order changed on another screen before taking payment', async () => {
+  await addLines(20);
   await open();
   await cash(5);
   const order = await savedOrder();
@@ -202,7 +199,7 @@ it('loads an order that another screen changed before it takes money for it', as
   const elsewhere = { id: order?.id, businessType: 'retail', mode: 'retail', lines } as const;
   await till.ask('orders:save', elsewhere, tokens.manager);
   await open();
-  expect(state().problem).toContain('This order changed on another screen.');
+  expect(state().billError).toContain('This order changed on another screen.');
 
   const retrying = payment.retry();
   await expect.poll(() => useDialogs.getState().confirm).not.toBeNull();
@@ -211,7 +208,7 @@ it('loads an order that another screen changed before it takes money for it', as
   await opened();
   expect(payableOf(state())).toBe(45);
 
-  // Once more, while the money is being counted.
+  // The order changes again while the cash is being counted.
   const more = [...lines, { name: 'Candles', qty: 1, unitPrice: 3 }];
   await till.ask('orders:save', { ...elsewhere, lines: more }, tokens.manager);
   await cash(45);
@@ -219,21 +216,21 @@ it('loads an order that another screen changed before it takes money for it', as
   await expect.poll(() => useCart.getState().lines.map(({ name }) => name)).toContain('Candles');
 });
 
-it('takes no money for a bill that could not be opened', async () => {
-  await ring(20);
+it('takes no payment when the bill fails to load', async () => {
+  await addLines(20);
   await open();
   await cash(5);
   failOnce('orders:save');
   await open();
-  expect(complaints()).toEqual(['Could not open the bill.']);
+  expect(toastTitles()).toEqual(['Could not open the bill.']);
   await cash(20);
   expect((await savedOrder())?.paid).toBe(5);
   await open();
   expect(payableOf(state())).toBe(15);
 });
 
-it('gives back what a share was overpaid, so that it never pays the next share', async () => {
-  await ring(30);
+it('returns change on a share instead of applying it to the next share', async () => {
+  await addLines(30);
   await open({ seat: 2, amount: 10, meta: { share: 'Seat 2' } });
   await cash(20);
   expect(state().outcome).toMatchObject({ change: 10, balanceDue: 20 });
@@ -244,13 +241,13 @@ it('gives back what a share was overpaid, so that it never pays the next share',
 
 const ANA = { customerName: 'Ana', phone: '', dueAt: null, note: '' };
 
-it('puts the rest on pay later without taking the first part again', async () => {
-  await ring(40);
+it('retries pay later without taking the up-front part twice', async () => {
+  await addLines(40);
   await open();
   payment.store.setState({ gratuity: 4, paidNow: '10' });
   failOnce('orders:putOnCredit');
   await payment.putOnCredit(ANA);
-  expect(complaints()).toEqual(['The bill could not be put on pay later.']);
+  expect(toastTitles()).toEqual(['The bill could not be put on pay later.']);
   expect(payableOf(state())).toBe(34);
   await payment.putOnCredit(ANA);
   expect(state().outcome).toMatchObject({ onCredit: true, balanceDue: 34 });
@@ -265,8 +262,8 @@ it('puts the rest on pay later without taking the first part again', async () =>
   expect(order?.payments).toMatchObject([{ amount: 10, tip: 4, meta: { upfront: true } }]);
 });
 
-it('carries the gratuity to a saved ticket of which nothing is paid now, once', async () => {
-  await ring(40);
+it('adds the tip once when pay later is retried with nothing paid up front', async () => {
+  await addLines(40);
   await parkTicket();
   const [held] = await till.ask('orders:held', null, tokens.cashier);
   await useCart.getState().hydrateFrom(held?.id ?? '');

@@ -1,4 +1,4 @@
-// Taking the money for one ticket or one share of it: what is due, what was taken, what is recorded.
+// The payment store: takes payment for a ticket or a share of it, and records it exactly once.
 
 import { r2 } from '@shared/money';
 import type { CartLine, Order, TenderResult } from '@shared/routes/orders';
@@ -9,15 +9,15 @@ import { confirm, tellCreditChanged, toast, useApp } from '../../state';
 import { useCart } from '../cart/cart';
 import { saveTicket } from '../cart/save-ticket';
 import {
-  type Asked,
   attach,
-  computedBill,
-  type PaymentCall,
-  reloadChanged,
-  shownBill,
+  type Charge,
+  cartBill,
+  computeBill,
+  type PaymentOptions,
+  reloadIfChanged,
 } from './bill';
 import type { Method } from './methods';
-import { findRecorded, type Payment, type Taken, take } from './taken';
+import { createPending, findRecorded, type Payment, type PendingPayment } from './pending';
 
 export type Stage = 'choose' | 'cash' | 'credit' | 'done';
 
@@ -35,44 +35,44 @@ export interface Outcome {
   onCredit: boolean;
 }
 
-export interface PaymentState extends Asked {
+export interface PaymentState extends Charge {
   stage: Stage;
-  /** The way to pay that was last chosen. */
+  /** The method last chosen. */
   picked: Method['id'];
-  /** The bill is known for certain. Before that no money may be taken. */
-  checked: boolean;
+  /** The main process has confirmed the bill. No payment is accepted before that. */
+  billReady: boolean;
   /** Why the bill could not be opened. */
-  problem: string | null;
-  /** As typed, the cash handed over. */
+  billError: string | null;
+  /** The cash received, as typed. */
   received: string;
-  /** As typed, the part of a pay-later bill that is paid at once. */
+  /** The up-front part of a pay-later bill, as typed. */
   paidNow: string;
   /** The order as last saved or paid here. */
   order: Order | null;
-  taken: Taken | null;
+  pending: PendingPayment | null;
   busy: boolean;
   outcome: Outcome | null;
 }
 
-const START = {
+const INITIAL_STATE = {
   stage: 'choose',
   picked: 'cash',
-  checked: false,
-  problem: null,
+  billReady: false,
+  billError: null,
   gratuity: 0,
   received: '',
   paidNow: '',
   order: null,
-  taken: null,
+  pending: null,
   busy: false,
   outcome: null,
 } as const;
 
-const NO_CALL: PaymentCall = { seat: null, onPaid: () => {} };
+const NO_OPTIONS: PaymentOptions = { seat: null, onPaid: () => {} };
 
 const messageOf = (error: unknown): string => (error as Error).message;
 
-/** The till prints by itself; without a printer, the sale stands all the same. */
+/** Prints automatically. A failure is ignored: the sale is valid without a receipt. */
 function printReceipt(order: Order, seat: number | null): void {
   quiet('print:receipt', { orderId: order.id, opts: { seat } }).catch(() => {});
 }
@@ -81,16 +81,16 @@ export type PaymentStore = ReturnType<typeof createPayment>;
 
 export function createPayment() {
   const store: StoreApi<PaymentState> = createStore(() => ({
-    ...START,
-    call: NO_CALL,
-    bill: shownBill(),
+    ...INITIAL_STATE,
+    options: NO_OPTIONS,
+    bill: cartBill(),
   }));
   const { getState: get, setState: set } = store;
-  let checks = 0;
+  let lastBillRequest = 0;
   let saving: Promise<Order> | null = null;
   let savedLines: readonly CartLine[] | null = null;
 
-  /** One thing at a time: a second press while the first one runs does nothing. */
+  /** Runs one task at a time and shows its error. Calls made meanwhile are ignored. */
   async function run(failure: string, task: () => Promise<void>): Promise<void> {
     if (get().busy) return;
     set({ busy: true });
@@ -102,7 +102,9 @@ export function createPayment() {
     set({ busy: false });
   }
 
-  /** The ticket as it stands, saved with this gratuity. Two callers at once share one save. */
+  /**
+   * Saves the ticket with this tip unless it is already saved. Concurrent callers share one save.
+   */
   async function ensureOrder(tip: number): Promise<Order> {
     while (saving) await saving;
     const { lines, tableSessionId } = useCart.getState();
@@ -119,106 +121,106 @@ export function createPayment() {
     }
   }
 
-  /** Works out what is owed. After the last payment, items may have come or gone. */
-  async function check(): Promise<void> {
-    const mine = ++checks;
+  /** Loads what is due. Lines may have been added or removed since the last payment. */
+  async function loadBill(): Promise<void> {
+    const request = ++lastBillRequest;
     const { orderId, tip, lines } = useCart.getState();
-    // A ticket without an order can be left meanwhile: nothing is written.
-    set({ checked: false, problem: null, busy: orderId !== null });
+    // An unsaved ticket writes nothing here, so the modal may still be closed.
+    set({ billReady: false, billError: null, busy: orderId !== null });
     try {
-      const bill = orderId ? await ensureOrder(tip) : await computedBill();
-      if (mine !== checks) return;
-      if (lines !== useCart.getState().lines) return check();
-      set({ bill, checked: true, busy: false });
+      const bill = orderId ? await ensureOrder(tip) : await computeBill();
+      if (request !== lastBillRequest) return;
+      if (lines !== useCart.getState().lines) return loadBill();
+      set({ bill, billReady: true, busy: false });
     } catch (error) {
-      if (mine !== checks) return;
-      set({ problem: messageOf(error), stage: 'choose', busy: false });
+      if (request !== lastBillRequest) return;
+      set({ billError: messageOf(error), stage: 'choose', busy: false });
       toast.error('Could not open the bill.', messageOf(error));
     }
   }
 
   async function retry(): Promise<void> {
-    // A failed look at the order fails again in the check, which tells of it.
-    if (await reloadChanged().catch(() => true)) await check();
+    // If the order can't be fetched, `loadBill` fails too and shows the error.
+    if (await reloadIfChanged().catch(() => true)) await loadBill();
   }
 
-  /** Answers the function that ends the payment, whatever is still under way. */
-  function open(call: PaymentCall): () => void {
+  /** Starts a payment. Returns a cleanup function. */
+  function open(options: PaymentOptions): () => void {
     savedLines = null;
-    set({ ...START, call, bill: shownBill() });
-    void check();
-    // The last item was scanned in a hurry, and the till has only now found it.
+    set({ ...INITIAL_STATE, options, bill: cartBill() });
+    void loadBill();
+    // A slow barcode lookup can add a line after the modal has opened.
     const unwatch = useCart.subscribe(({ lines }, before) => {
-      const { busy, taken, stage } = get();
-      if (lines !== before.lines && !busy && !taken && stage !== 'done') void check();
+      const { busy, pending, stage } = get();
+      if (lines !== before.lines && !busy && !pending && stage !== 'done') void loadBill();
     });
     return () => {
-      checks++;
+      lastBillRequest++;
       unwatch();
     };
   }
 
-  async function send(taken: Taken): Promise<TenderResult> {
+  async function send(pending: PendingPayment): Promise<TenderResult> {
     const order = await ensureOrder(get().bill.tip);
-    const result = await quiet('orders:tender', { ...taken.payment, orderId: order.id });
-    return { ...result, change: r2(result.change + taken.change) };
+    const result = await quiet('orders:tender', { ...pending.payment, orderId: order.id });
+    return { ...result, change: r2(result.change + pending.change) };
   }
 
-  /** Puts money that was taken on the order, exactly once. What fails is kept for the next try. */
+  /** Records the payment exactly once. On failure it stays pending for the next attempt. */
   async function record(payment: Payment): Promise<TenderResult> {
-    const earlier = get().taken;
-    const taken = earlier ?? take(payment, get(), useApp.getState().user?.name);
+    const earlier = get().pending;
+    const pending = earlier ?? createPending(payment, get(), useApp.getState().user?.name);
     try {
       const recorded = earlier && (await findRecorded(earlier, get().order));
-      return accept(recorded ?? (await send(taken)));
+      return accept(recorded ?? (await send(pending)));
     } catch (error) {
-      set({ taken });
+      set({ pending });
       throw error;
     }
   }
 
-  /** From here on the rest is due, and the gratuity is part of the order. */
+  /** Applies a recorded payment: the balance is now due, and the tip is part of the order. */
   function accept(result: TenderResult): TenderResult {
     const { order } = result;
     attach(order);
     const { lines, hydrateFrom } = useCart.getState();
-    // Another screen changed the items meanwhile: the next save from here would undo that.
+    // Another screen changed the lines. Reload them, or the next save would undo that.
     if (lines === savedLines && order.subtotal !== get().order?.subtotal) {
       hydrateFrom(order.id).catch(() => {});
     }
-    set({ order, bill: order, taken: null, gratuity: 0, received: '', paidNow: '' });
+    set({ order, bill: order, pending: null, gratuity: 0, received: '', paidNow: '' });
     return result;
   }
 
   function finish({ order, change, balanceDue, fullyPaid }: TenderResult): void {
-    const { call } = get();
+    const { options } = get();
     set({ stage: 'done', outcome: { order, change, balanceDue, onCredit: false } });
     if (!fullyPaid) return;
-    printReceipt(order, call.seat);
-    call.onPaid(order);
+    printReceipt(order, options.seat);
+    options.onPaid(order);
   }
 
   const settle = (payment: Payment): Promise<void> =>
     run('That payment could not be recorded.', async () => {
-      if (get().checked) finish(await record(payment));
+      if (get().billReady) finish(await record(payment));
     });
 
-  /** What was paid covers what is left on the ticket: it is settled without new money. */
+  /** Closes an order whose earlier payments already cover its total. */
   const closePaid = (): Promise<void> =>
     run('The sale could not be finished.', async () => {
-      const { checked, bill } = get();
-      if (!checked) return;
+      const { billReady, bill } = get();
+      if (!billReady) return;
       const { id: orderId } = await ensureOrder(bill.tip);
       finish(accept(await quiet('orders:tender', { orderId, method: 'cash', amount: 0 })));
     });
 
   const putOnCredit = (form: PayLaterForm): Promise<void> =>
     run('The bill could not be put on pay later.', async () => {
-      const { bill, gratuity, paidNow, taken, checked, call } = get();
-      if (!checked) return;
+      const { bill, gratuity, paidNow, pending, billReady, options } = get();
+      if (!billReady) return;
       const amount = r2(Number(paidNow));
-      // Once recorded, the part is no longer typed in: the next try goes on from there.
-      if (taken || amount > 0) await record({ method: 'cash', amount, meta: { upfront: true } });
+      // Recording clears `paidNow`, so a retry doesn't take the up-front part again.
+      if (pending || amount > 0) await record({ method: 'cash', amount, meta: { upfront: true } });
       else await ensureOrder(r2(bill.tip + gratuity));
 
       const orderId = get().order?.id ?? '';
@@ -232,20 +234,22 @@ export function createPayment() {
       set({ order, stage: 'done', outcome: { order, change: 0, balanceDue, onCredit: true } });
       printReceipt(order, null);
       tellCreditChanged();
-      call.onPaid(order);
+      options.onPaid(order);
     });
 
-  /** Whether the stage may be left. Money that isn't recorded goes back to the customer first. */
-  async function release(): Promise<boolean> {
-    const { taken } = get();
-    if (!taken) return true;
+  /**
+   * Returns whether the stage may be left. A pending payment must be recorded or given back first.
+   */
+  async function resolvePending(): Promise<boolean> {
+    const { pending } = get();
+    if (!pending) return true;
     let missing = false;
     await run('That payment could not be recorded.', async () => {
-      const recorded = await findRecorded(taken, get().order);
+      const recorded = await findRecorded(pending, get().order);
       if (recorded) finish(accept(recorded));
       else missing = true;
     });
-    const amount = money(taken.payment.amount + taken.change);
+    const amount = money(pending.payment.amount + pending.change);
     const givenBack =
       missing &&
       (await confirm({
@@ -254,9 +258,9 @@ export function createPayment() {
         confirmLabel: 'It was given back',
         tone: 'danger',
       }));
-    if (givenBack) set({ taken: null });
+    if (givenBack) set({ pending: null });
     return givenBack;
   }
 
-  return { store, open, retry, settle, closePaid, putOnCredit, release, run };
+  return { store, open, retry, settle, closePaid, putOnCredit, resolvePending, run };
 }

@@ -1,10 +1,10 @@
-// With a queue waiting, items are scanned while the payment is still on the screen.
+// Lets the cashier scan the next item while the payment modal is still open.
 import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import { flushSync } from 'react-dom';
 import { takesKeys } from '../../ui';
 import { isField } from '../scan/use-search-focus';
 
-/** The first character of a code closes the payment, so that it and the rest reach the register. */
+/** Closes the modal on the first character, so that the whole code reaches the register. */
 export function useNextScan(stage: RefObject<HTMLElement | null>, onClose: () => void) {
   const close = useRef(onClose);
   useLayoutEffect(() => {
@@ -15,7 +15,7 @@ export function useNextScan(stage: RefObject<HTMLElement | null>, onClose: () =>
       const typed = /^[^\s]$/u.test(event.key) && !event.ctrlKey && !event.metaKey && !event.altKey;
       if (typed && !isField(event.target) && takesKeys(stage.current)) flushSync(close.current);
     };
-    // Before the register's own listener, which takes the character from there.
+    // The capture phase runs before the register's listener.
     window.addEventListener('keydown', listen, true);
     return () => window.removeEventListener('keydown', listen, true);
   }, [stage]);

@@ -1,18 +1,18 @@
-// Reads one barcode with the camera and hands it to whoever asked.
+// A dialog that reads one barcode with the camera and passes it to the caller.
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { Button, Icon, Modal, Select } from '../../ui';
-import type { Reading } from './barcodes';
+import type { BarcodeReader } from './barcodes';
 import { createScanGate } from './scan-gate';
-import { type UsedCamera, useCamera } from './use-camera';
+import { type CameraControls, useCamera } from './use-camera';
 
 export interface BarcodeCameraModalProps {
   open: boolean;
   onClose: () => void;
-  /** Whether the code was of use; then the scanner closes. The signal tells when it was left. */
+  /** Return true to accept the code and close the dialog. The signal aborts when it closes. */
   onScan: (code: string, signal: AbortSignal) => boolean | Promise<boolean>;
 }
 
-const START = 'Point the rear camera at a barcode.';
+const START_MESSAGE = 'Point the rear camera at a barcode.';
 
 export function BarcodeCameraModal(props: BarcodeCameraModalProps) {
   const { open, onClose } = props;
@@ -65,10 +65,13 @@ export function BarcodeCameraModal(props: BarcodeCameraModalProps) {
   );
 }
 
-/** Reads while the camera is on; answers what to tell, and the last code that was taken up. */
-function useBarcodes(props: BarcodeCameraModalProps, { videoRef, ready, activeId }: UsedCamera) {
+/** Reads barcodes while the camera is on. Returns the status message and the last code. */
+function useBarcodes(
+  props: BarcodeCameraModalProps,
+  { videoRef, ready, activeId }: CameraControls,
+) {
   const { open } = props;
-  const [message, setMessage] = useState(START);
+  const [message, setMessage] = useState(START_MESSAGE);
   const [code, setCode] = useState('');
   const gate = useRef(createScanGate());
   const latest = useRef(props);
@@ -79,50 +82,52 @@ function useBarcodes(props: BarcodeCameraModalProps, { videoRef, ready, activeId
   useEffect(() => {
     if (!open) return;
     gate.current = createScanGate();
-    setMessage(START);
+    setMessage(START_MESSAGE);
     setCode('');
   }, [open]);
 
-  // Another camera (`activeId`) needs another reading.
+  // Switching cameras (`activeId`) restarts the reader.
   useEffect(() => {
     const video = videoRef.current;
     if (!open || !ready || !video) return;
-    const left = new AbortController();
-    const { signal } = left;
-    let reading: Reading | undefined;
-    const say = (text: string) => !signal.aborted && setMessage(text);
+    const abort = new AbortController();
+    const { signal } = abort;
+    let reader: BarcodeReader | undefined;
+    const showMessage = (text: string) => !signal.aborted && setMessage(text);
 
-    async function take(text: string) {
-      const found = text.trim();
-      const { current: taken } = gate;
-      if (signal.aborted || !taken.admits(found, Date.now())) return;
-      setCode(found);
+    async function handleCode(text: string) {
+      const scanned = text.trim();
+      const currentGate = gate.current;
+      if (signal.aborted || !currentGate.accept(scanned, Date.now())) return;
+      setCode(scanned);
       try {
-        if (!(await latest.current.onScan(found, signal))) {
-          say(`Barcode ${found} was not found. Add it in Stock, or scan another item.`);
+        if (!(await latest.current.onScan(scanned, signal))) {
+          showMessage(`Barcode ${scanned} was not found. Add it in Stock, or scan another item.`);
         } else if (!signal.aborted) {
-          left.abort();
-          reading?.stop();
+          abort.abort();
+          reader?.stop();
           latest.current.onClose();
         }
       } catch {
-        say('The barcode could not be used. Please try again.');
+        showMessage('The barcode could not be used. Please try again.');
       }
-      taken.release();
+      currentGate.release();
     }
 
     import('./barcodes')
-      .then(({ readFrom }) => readFrom(video, take))
+      .then(({ startReader }) => startReader(video, handleCode))
       .then((started) => {
-        reading = started;
+        reader = started;
         if (signal.aborted) started.stop();
       })
       .catch(() =>
-        say('Barcode scanning could not start. Retry the camera or enter the code manually.'),
+        showMessage(
+          'Barcode scanning could not start. Retry the camera or enter the code manually.',
+        ),
       );
     return () => {
-      left.abort();
-      reading?.stop();
+      abort.abort();
+      reader?.stop();
     };
   }, [open, ready, activeId, videoRef]);
 

@@ -4,13 +4,13 @@ import { api } from '../../lib/api';
 import { toast } from '../../state';
 import { BarcodeCameraModal } from './BarcodeCameraModal';
 
-/** How the camera knew the product. */
-export type FoundVia = 'barcode';
+/** How the product was recognised. */
+export type MatchMethod = 'barcode';
 
 export interface ScannerModalProps {
   open: boolean;
   onClose: () => void;
-  onPick: (product: Product, via: FoundVia) => void;
+  onPick: (product: Product, via: MatchMethod) => void;
 }
 
 export function ScannerModal({ open, onClose, onPick }: ScannerModalProps) {

@@ -1,4 +1,4 @@
-// Reads barcodes from a live picture, on this computer alone.
+// Decodes barcodes from a live video, entirely on this computer.
 import { prepareZXingModule, type ReaderOptions, readBarcodes } from 'zxing-wasm/reader';
 import readerFile from 'zxing-wasm/reader/zxing_reader.wasm?url';
 
@@ -7,27 +7,27 @@ const OPTIONS: ReaderOptions = {
   maxNumberOfSymbols: 1,
 };
 
-/** Leaves the window time to draw between two looks. */
+/** The pause between frames, which leaves the window time to paint. */
 const PAUSE_MS = 80;
 
-export interface Reading {
+export interface BarcodeReader {
   stop: () => void;
 }
 
-/** Calls back with every code, again and again while it is in view. Fails when it can't start. */
-export async function readFrom(
+/** Calls `onCode` for every frame that shows a code. Rejects if the decoder can't start. */
+export async function startReader(
   video: HTMLVideoElement,
   onCode: (text: string) => void,
-): Promise<Reading> {
-  // The package would fetch its program from the internet.
+): Promise<BarcodeReader> {
+  // By default the library downloads its WebAssembly file from the internet.
   await prepareZXingModule({ overrides: { locateFile: () => readerFile }, fireImmediately: true });
   const canvas = document.createElement('canvas');
-  const surface = canvas.getContext('2d', { willReadFrequently: true });
-  if (!surface) throw new Error('This computer cannot read pictures.');
+  const context = canvas.getContext('2d', { willReadFrequently: true });
+  if (!context) throw new Error('This computer cannot read pictures.');
 
   let stopped = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
-  async function look(picture: CanvasRenderingContext2D): Promise<void> {
+  async function readFrame(picture: CanvasRenderingContext2D): Promise<void> {
     const { videoWidth: width, videoHeight: height } = video;
     if (width > 0 && height > 0) {
       if (canvas.width !== width) canvas.width = width;
@@ -36,9 +36,9 @@ export async function readFrom(
       const [found] = await readBarcodes(picture.getImageData(0, 0, width, height), OPTIONS);
       if (found && !stopped) onCode(found.text);
     }
-    if (!stopped) timer = setTimeout(look, PAUSE_MS, picture);
+    if (!stopped) timer = setTimeout(readFrame, PAUSE_MS, picture);
   }
-  void look(surface);
+  void readFrame(context);
 
   return {
     stop() {

@@ -1,4 +1,4 @@
-// A camera opens slowly, and people don't wait for it.
+// Camera start-up races, the scan gate and the picture helpers.
 import { beforeEach, expect, it } from 'vitest';
 import { type CameraState, CLOSED, createCamera } from './camera';
 import { centreSquare, edgeVariance } from './pictures';
@@ -15,19 +15,19 @@ class FakeStream {
   }
 }
 
-/** Requests for a stream that the system hasn't answered yet. */
-let asked: { grant: (deviceId: string) => FakeStream; refuse: (name: string) => void }[];
+/** Pending getUserMedia calls. */
+let requests: { grant: (deviceId: string) => FakeStream; refuse: (name: string) => void }[];
 let shown: unknown;
 let state: CameraState;
 let camera: ReturnType<typeof createCamera>;
 
 beforeEach(() => {
-  asked = [];
+  requests = [];
   state = CLOSED;
   const media = {
     getUserMedia: () =>
       new Promise((resolve, reject) => {
-        asked.push({
+        requests.push({
           grant(deviceId) {
             const stream = new FakeStream(deviceId);
             resolve(stream);
@@ -56,19 +56,19 @@ beforeEach(() => {
 it('stops a stream that arrives after the scanner was closed', async () => {
   const opening = camera.start();
   camera.stop();
-  const late = asked[0]?.grant('rear');
+  const late = requests[0]?.grant('rear');
   await opening;
   expect(late?.live).toBe(false);
   expect(shown).toBeNull();
   expect(state.ready).toBe(false);
 });
 
-it('shows only the camera that was asked for last', async () => {
+it('shows only the camera requested last', async () => {
   const first = camera.start('front');
   const second = camera.start('rear');
-  const rear = asked[1]?.grant('rear');
+  const rear = requests[1]?.grant('rear');
   await second;
-  const front = asked[0]?.grant('front');
+  const front = requests[0]?.grant('front');
   await first;
   expect([front?.live, rear?.live, shown === rear]).toEqual([false, true, true]);
   expect(state).toMatchObject({ ready: true, activeId: 'rear' });
@@ -76,7 +76,7 @@ it('shows only the camera that was asked for last', async () => {
 
   const again = camera.start();
   expect(rear?.live).toBe(false);
-  asked[2]?.refuse('NotReadableError');
+  requests[2]?.refuse('NotReadableError');
   await again;
   expect(state).toMatchObject({
     ready: false,
@@ -84,18 +84,18 @@ it('shows only the camera that was asked for last', async () => {
   });
 });
 
-it('takes up one code at a time, and the same one again only after a while', () => {
+it('accepts one code at a time and delays repeats', () => {
   const gate = createScanGate();
-  expect(gate.admits('111', 0)).toBe(true);
-  expect(gate.admits('222', 10)).toBe(false);
+  expect(gate.accept('111', 0)).toBe(true);
+  expect(gate.accept('222', 10)).toBe(false);
   gate.release();
-  expect(gate.admits('111', 2499)).toBe(false);
-  expect(gate.admits('111', 2500)).toBe(true);
+  expect(gate.accept('111', 2499)).toBe(false);
+  expect(gate.accept('111', 2500)).toBe(true);
   gate.release();
-  expect(gate.admits('222', 2501)).toBe(true);
+  expect(gate.accept('222', 2501)).toBe(true);
 });
 
-it('tells a sharp picture from a blurred one, in the middle of the frame', () => {
+it('scores sharpness and crops the centre of the frame', () => {
   const picture = (light: (pixel: number) => number) =>
     Uint8ClampedArray.from({ length: 64 * 64 * 4 }, (_, i) => light(Math.floor(i / 4)));
   expect(

@@ -1,4 +1,4 @@
-// The camera behind the screens that look: opening it, closing it, and changing to another.
+// Opens, closes and switches the camera.
 
 export interface Camera {
   deviceId: string;
@@ -8,7 +8,7 @@ export interface Camera {
 export interface CameraState {
   /** A stream is attached and playing. */
   ready: boolean;
-  /** Why the camera can't be used, for the person in front of it. Stays until it can. */
+  /** The message to show when the camera can't be used. Cleared by the next successful start. */
   error: string | null;
   devices: readonly Camera[];
   activeId: string | null;
@@ -16,14 +16,14 @@ export interface CameraState {
 
 export const CLOSED: CameraState = { ready: false, error: null, devices: [], activeId: null };
 
-const SENTENCES: Record<string, string> = {
+const ERROR_MESSAGES: Record<string, string> = {
   NotAllowedError: 'Camera access was blocked. Allow it for Pelluvo and try again.',
   NotFoundError: 'No camera was found. Plug one in, then reopen the scanner.',
   NotReadableError: 'The camera is already in use by another program.',
 };
 
-const sentence = ({ name, message }: Error): string =>
-  SENTENCES[name] ?? `The camera could not be opened: ${message}`;
+const errorMessage = ({ name, message }: Error): string =>
+  ERROR_MESSAGES[name] ?? `The camera could not be opened: ${message}`;
 
 async function listCameras(media: MediaDevices): Promise<Camera[]> {
   const all = await media.enumerateDevices();
@@ -37,8 +37,8 @@ function release(stream: MediaStream): void {
 }
 
 /**
- * `show` gets the stream to play, and null when there is none. Opening takes up to seconds, and
- * meanwhile the screen may be closed or ask for another camera: only the newest request counts.
+ * `show` receives the stream to play, or null. Opening a camera can take seconds, during which the
+ * screen may close or pick another camera, so only the newest request takes effect.
  */
 export function createCamera(
   media: MediaDevices,
@@ -56,24 +56,24 @@ export function createCamera(
     publish({ ready: false });
   }
 
-  /** Without a device, the camera that faces away from the user. */
+  /** Defaults to the rear camera. */
   async function start(deviceId?: string | null): Promise<void> {
     stop();
-    const mine = request;
+    const requestId = request;
     const which = deviceId ? { deviceId: { exact: deviceId } } : { facingMode: 'environment' };
     const size = { width: { ideal: 1280 }, height: { ideal: 720 } };
     try {
       const stream = await media.getUserMedia({ audio: false, video: { ...size, ...which } });
-      if (mine !== request) return release(stream);
+      if (requestId !== request) return release(stream);
       current = stream;
       show(stream);
       const devices = await listCameras(media);
-      if (mine !== request) return;
+      if (requestId !== request) return;
       const used = stream.getVideoTracks()[0]?.getSettings().deviceId;
       const activeId = used ?? deviceId ?? devices[0]?.deviceId ?? null;
       publish({ ready: true, error: null, devices, activeId });
     } catch (error) {
-      if (mine === request) publish({ ready: false, error: sentence(error as Error) });
+      if (requestId === request) publish({ ready: false, error: errorMessage(error as Error) });
     }
   }
 

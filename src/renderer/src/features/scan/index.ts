@@ -1,5 +1,5 @@
-// Reading goods with the camera.
+// Scanning with the camera.
 export { BarcodeCameraModal, type BarcodeCameraModalProps } from './BarcodeCameraModal';
 export { sharpness, snapshot } from './pictures';
 export { ScannerModal, type ScannerModalProps } from './ScannerModal';
-export { type UsedCamera, useCamera } from './use-camera';
+export { type CameraControls, useCamera } from './use-camera';

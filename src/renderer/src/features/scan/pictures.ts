@@ -1,4 +1,4 @@
-// What the camera screens take from a picture: how sharp it is, and a small still of it.
+// Measures a picture's sharpness and takes thumbnails of it.
 
 type Picture = HTMLVideoElement | HTMLImageElement | HTMLCanvasElement;
 
@@ -7,7 +7,7 @@ const sizeOf = (source: Picture): [width: number, height: number] =>
     ? [source.videoWidth, source.videoHeight]
     : [source.width, source.height];
 
-/** The middle of the picture, where the goods are held. `share` is of the shorter side. */
+/** The centred square, where the product is held. `share` is a fraction of the shorter side. */
 export function centreSquare(width: number, height: number, share: number) {
   const side = Math.min(width, height) * share;
   return { x: (width - side) / 2, y: (height - side) / 2, side };
@@ -17,13 +17,13 @@ function drawCentre(source: Picture, share: number, size: number): CanvasRenderi
   const canvas = document.createElement('canvas');
   canvas.width = size;
   canvas.height = size;
-  const surface = canvas.getContext('2d');
+  const context = canvas.getContext('2d');
   const { x, y, side } = centreSquare(...sizeOf(source), share);
-  surface?.drawImage(source, x, y, side, side, 0, 0, size, size);
-  return surface;
+  context?.drawImage(source, x, y, side, side, 0, 0, size, size);
+  return context;
 }
 
-/** The variance of the picture's second derivative: edges raise it, a blur flattens it to 0. */
+/** Variance of the Laplacian: high for sharp edges, near 0 for a blurred picture. */
 export function edgeVariance(rgba: Uint8ClampedArray, size: number): number {
   const grey = new Float64Array(size * size);
   for (let i = 0; i < grey.length; i++) {
@@ -36,7 +36,7 @@ export function edgeVariance(rgba: Uint8ClampedArray, size: number): number {
   for (let row = 1; row < size - 1; row++) {
     for (let column = 1; column < size - 1; column++) {
       const i = row * size + column;
-      // Added in pairs, an even grey leaves exactly nothing.
+      // Summed in pairs, so that a uniform grey gives exactly 0 in floating point.
       const edge = 4 * at(i) - (at(i - size) + at(i + size) + (at(i - 1) + at(i + 1)));
       sum += edge;
       squares += edge * edge;
@@ -46,16 +46,21 @@ export function edgeVariance(rgba: Uint8ClampedArray, size: number): number {
   return squares / count - (sum / count) ** 2;
 }
 
-const FOCUS_SIZE = 64;
+const SAMPLE_SIZE_PX = 64;
 
-/** How sharp the picture is, from 0 up; 0 for a camera that has shown nothing yet. */
+/** A sharpness score from 0 up; 0 if the camera has no frame yet. */
 export function sharpness(source: Picture): number {
   if (sizeOf(source).includes(0)) return 0;
-  const pixels = drawCentre(source, 0.7, FOCUS_SIZE)?.getImageData(0, 0, FOCUS_SIZE, FOCUS_SIZE);
-  return pixels ? edgeVariance(pixels.data, FOCUS_SIZE) : 0;
+  const pixels = drawCentre(source, 0.7, SAMPLE_SIZE_PX)?.getImageData(
+    0,
+    0,
+    SAMPLE_SIZE_PX,
+    SAMPLE_SIZE_PX,
+  );
+  return pixels ? edgeVariance(pixels.data, SAMPLE_SIZE_PX) : 0;
 }
 
-/** A square JPEG as a data address. */
+/** Returns a square JPEG as a data URL. */
 export function snapshot(source: Picture, size = 320): string {
   return drawCentre(source, 0.8, size)?.canvas.toDataURL('image/jpeg', 0.85) ?? '';
 }

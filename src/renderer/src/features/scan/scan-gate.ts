@@ -1,17 +1,17 @@
-// Which of the codes in view are taken up: one at a time, and none twice while it is held there.
+// Throttles camera reads: one code at a time, and no repeats while it stays in view.
 
-const SAME_AGAIN_MS = 2500;
+const REPEAT_DELAY_MS = 2500;
 
 export function createScanGate() {
   let last = '';
-  let takenAt = 0;
+  let acceptedAt = 0;
   let busy = false;
   return {
-    /** Whether the code is taken up; then nothing else is until `release`. */
-    admits(code: string, now: number): boolean {
-      if (!code || busy || (code === last && now - takenAt < SAME_AGAIN_MS)) return false;
+    /** Returns true if the code is accepted. All codes are then refused until `release`. */
+    accept(code: string, now: number): boolean {
+      if (!code || busy || (code === last && now - acceptedAt < REPEAT_DELAY_MS)) return false;
       last = code;
-      takenAt = now;
+      acceptedAt = now;
       busy = true;
       return true;
     },

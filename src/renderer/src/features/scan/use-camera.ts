@@ -1,15 +1,15 @@
-// Shows the camera in a video element of the screen, for as long as the screen wants it.
+// Plays the camera in a video element while enabled.
 import { type RefObject, useEffect, useMemo, useRef, useState } from 'react';
 import { type CameraState, CLOSED, createCamera } from './camera';
 
-export interface UsedCamera extends CameraState {
-  /** For the element that shows the picture. */
+export interface CameraControls extends CameraState {
+  /** Attach to the video element. */
   videoRef: RefObject<HTMLVideoElement | null>;
   start: (deviceId?: string | null) => Promise<void>;
   stop: () => void;
 }
 
-export function useCamera(enabled: boolean, preferredId: string | null = null): UsedCamera {
+export function useCamera(enabled: boolean, preferredId: string | null = null): CameraControls {
   const videoRef = useRef<HTMLVideoElement>(null);
   const [state, setState] = useState<CameraState>(CLOSED);
   const camera = useMemo(
@@ -20,7 +20,7 @@ export function useCamera(enabled: boolean, preferredId: string | null = null): 
           const video = videoRef.current;
           if (!video) return;
           video.srcObject = stream;
-          // Refused when the element leaves the page at once; then nobody looks.
+          // play() rejects if the element is removed straight away, which is harmless.
           if (stream) video.play().catch(() => {});
         },
         (change) => setState((now) => ({ ...now, ...change })),

@@ -1,44 +1,44 @@
-// Keeps the search box ready for a scanner, which types like a keyboard wherever the focus is.
+// Keeps the focus in the search box, so that typing starts a search from anywhere.
 import { type RefObject, useEffect, useLayoutEffect } from 'react';
 import { takesKeys } from '../../ui';
 
-const FIRST_FOCUS_MS = 150;
+const FOCUS_DELAY_MS = 150;
 
 export const isField = (target: EventTarget | null): boolean =>
   target instanceof HTMLElement && target.matches('input, textarea, select');
 
-/** What is left of the last search gives way to the next one: a code added to it would match nothing. */
+/** Selects the previous text, so that new input replaces it. */
 function focusSearch(box: HTMLInputElement | null) {
   if (!box || document.activeElement === box) return;
   box.focus({ preventScroll: true });
   box.select();
 }
 
-/** On a touch screen the focus would bring up the keyboard over half of the products. */
-function focusUnasked(box: HTMLInputElement | null) {
+/** Skipped on touch screens, where the on-screen keyboard would cover the products. */
+function autoFocus(box: HTMLInputElement | null) {
   const touch = window.matchMedia('(pointer: coarse)').matches;
   if (!touch && takesKeys(box) && !isField(document.activeElement)) focusSearch(box);
 }
 
-/** `busy`: a dialog of the page is open; when it closes, the box has the focus again. */
+/** `busy` means that a dialog is open. The box regains the focus when it closes. */
 export function useSearchFocus(box: RefObject<HTMLInputElement | null>, busy = false) {
   useEffect(() => {
     if (busy) return;
-    // After the dialog has given the focus back to the button that opened it.
-    const timer = setTimeout(() => focusUnasked(box.current), FIRST_FOCUS_MS);
+    // Delayed, because a closing dialog first restores the focus to the button that opened it.
+    const timer = setTimeout(() => autoFocus(box.current), FOCUS_DELAY_MS);
     return () => clearTimeout(timer);
   }, [box, busy]);
 
-  // Before the register is seen, so that no character of a scan is lost.
+  // A layout effect, so that keys pressed right after the first paint aren't lost.
   useLayoutEffect(() => {
-    // On the next turn: the press itself moves the focus first.
-    const release = () => setTimeout(() => focusUnasked(box.current));
+    // Deferred, because the click itself moves the focus first.
+    const release = () => setTimeout(() => autoFocus(box.current));
     const key = (event: KeyboardEvent) => {
       if (isField(event.target) || !takesKeys(box.current) || event.altKey || event.metaKey) return;
-      const asked = event.ctrlKey ? event.key.toLowerCase() === 'f' : event.key === '/';
-      if (asked) event.preventDefault();
-      // The first character of a scan takes the focus along and lands in the box itself.
-      if (asked || (!event.ctrlKey && /^[^\s]$/u.test(event.key))) focusSearch(box.current);
+      const isShortcut = event.ctrlKey ? event.key.toLowerCase() === 'f' : event.key === '/';
+      if (isShortcut) event.preventDefault();
+      // Moving the focus during keydown makes this character land in the box too.
+      if (isShortcut || (!event.ctrlKey && /^[^\s]$/u.test(event.key))) focusSearch(box.current);
     };
     window.addEventListener('pointerup', release);
     window.addEventListener('keydown', key);

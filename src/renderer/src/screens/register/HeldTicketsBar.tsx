@@ -1,4 +1,4 @@
-// The parked tickets, above the products: one tap takes a ticket back onto the register.
+// The bar of parked tickets above the products. Tapping one resumes it.
 
 import type { Order } from '@shared/routes/orders';
 import { useCallback, useEffect, useRef, useState } from 'react';
@@ -12,17 +12,17 @@ import { Button, Icon } from '../../ui';
 
 const POLL_MS = 20_000;
 
-/** The list, and the way to load it again. */
+/** Returns the parked tickets and a function that reloads them. */
 function useHeldTickets(): [readonly Order[], () => Promise<void>] {
   const [tickets, setTickets] = useState<readonly Order[]>([]);
-  const newest = useRef(0);
+  const lastRequest = useRef(0);
   const load = useCallback(async () => {
-    const request = ++newest.current;
+    const request = ++lastRequest.current;
     const held = await api.orders.held();
-    if (request === newest.current) setTickets(held);
+    if (request === lastRequest.current) setTickets(held);
   }, []);
 
-  // Just paid, parked or cleared: the list may have changed.
+  // The ticket was just paid, parked or cleared, so the list may have changed.
   const isEmpty = useCart(({ lines }) => lines.length === 0);
   const wasEmpty = useRef(isEmpty);
   useEffect(() => {
@@ -38,21 +38,21 @@ function useHeldTickets(): [readonly Order[], () => Promise<void>] {
   return [tickets, load];
 }
 
-const refused = (detail?: string) => toast.error('Could not continue this order.', detail);
+const showRefusal = (detail?: string) => toast.error('Could not continue this order.', detail);
 
-/** Whether the ticket stands on the register now. */
-async function takeBack({ id }: Order): Promise<boolean> {
+/** Loads a parked ticket into the register. Returns false if it was refused. */
+async function resumeTicket({ id }: Order): Promise<boolean> {
   if (isOnlineOrder(id)) {
     try {
       await claimOnline(id);
     } catch (error) {
-      refused((error as Error).message);
+      showRefusal((error as Error).message);
       return false;
     }
   }
   const resumed = await api.orders.resume(id);
   if (resumed?.status !== 'open') {
-    refused(resumed ? 'It was settled on another screen.' : 'It no longer exists.');
+    showRefusal(resumed ? 'It was settled on another screen.' : 'It no longer exists.');
     return false;
   }
   if (useCart.getState().orderId !== id) await setAside();
@@ -65,7 +65,7 @@ export function HeldTicketsBar() {
   const busy = useRef(false);
   if (tickets.length === 0) return null;
 
-  /** One thing at a time; the request client tells of a failure. */
+  /** Runs one task at a time. The request client shows any error. */
   async function run(task: () => Promise<void>) {
     if (busy.current) return;
     busy.current = true;
@@ -85,21 +85,21 @@ export function HeldTicketsBar() {
           tone: 'danger',
         }));
       if (!replace) return;
-      const back = await takeBack(ticket);
+      const resumed = await resumeTicket(ticket);
       await reload();
-      if (back) toast.success(`Resumed ticket ${ticket.orderNo}.`);
+      if (resumed) toast.success(`Resumed ticket ${ticket.orderNo}.`);
     });
 
   const clearAll = () =>
     run(async () => {
       const count = tickets.length;
-      const sure = await confirm({
+      const confirmed = await confirm({
         title: 'Void every parked ticket?',
         message: `${count} parked ticket${count === 1 ? '' : 's'} will be voided. This is recorded in the audit log.`,
         confirmLabel: 'Void them all',
         tone: 'danger',
       });
-      if (!sure) return;
+      if (!confirmed) return;
       for (const { id } of tickets) await api.orders.void(id, 'Bulk void of parked tickets');
       await reload();
       toast.info('Parked tickets voided.');

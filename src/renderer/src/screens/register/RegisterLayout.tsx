@@ -1,4 +1,4 @@
-// Where the register's two sides stand: beside each other, or one at a time where there is no room.
+// Lays out the products and the ticket: side by side, or one at a time in a narrow window.
 import { type ReactNode, useState } from 'react';
 import { useCart } from '../../features/cart/cart';
 import { countItems } from '../../features/cart/lines';

@@ -1,4 +1,4 @@
-// The register of shops with a counter.
+// The register for shops that sell over a counter.
 
 import type { Product } from '@shared/routes/catalog';
 import { useCallback, useEffect, useState } from 'react';

@@ -9,7 +9,7 @@ import { moveByArrows } from './arrow-keys';
 
 export interface CategoryCardsProps {
   categories: readonly Category[];
-  /** null is every product. */
+  /** null means all products. */
   active: string | null;
   onChoose: (categoryId: string | null) => void;
 }
@@ -26,13 +26,13 @@ const ALL: Card = { id: null, name: 'All items', stockFlag: 'available' };
 export const CategoryCards = memo(function CategoryCards(props: CategoryCardsProps) {
   const { categories, active, onChoose } = props;
   const cards: Card[] = [ALL, ...categories.filter(({ itemCount }) => itemCount !== 0)];
-  /** The chosen category is gone when its last product is. */
+  /** Falls back to "All items" when the active category has become empty and is hidden. */
   const tabStop = cards.find(({ id }) => id === active)?.id ?? null;
   return (
     <fieldset
       aria-label="Categories"
       onKeyDown={moveByArrows}
-      // A mouse has no finger to push the row with.
+      // Lets a vertical mouse wheel scroll the row.
       onWheel={({ currentTarget, deltaX, deltaY }) => {
         if (!deltaX) currentTarget.scrollLeft += deltaY;
       }}

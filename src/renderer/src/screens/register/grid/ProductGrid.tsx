@@ -1,4 +1,4 @@
-// Finding a product: by typing, by scanning, by category, by its picture.
+// The product side of the register: search, categories and tiles.
 
 import type { Product } from '@shared/routes/catalog';
 import { memo, useCallback, useDeferredValue, useRef, useState } from 'react';
@@ -15,11 +15,11 @@ import { findProducts, useCategories, useProducts } from './use-products';
 import '../register.css';
 
 export interface ProductGridProps {
-  /** The caller decides what a pick does. It must stay the same function, or every tile redraws. */
+  /** Must be a stable function, or every tile re-renders. */
   onPick: (product: Product) => void;
-  /** Opens the camera; without it there is no button for it. */
+  /** Opens the camera scanner. Omit to hide its button. */
   onOpenScanner?: () => void;
-  /** A dialog of the page is open: the search box waits. */
+  /** A dialog is open, so the search box must not take the focus. */
   busy?: boolean;
 }
 
@@ -41,13 +41,13 @@ export function ProductGrid({ onPick, onOpenScanner, busy }: ProductGridProps) {
     [onPick],
   );
   const categories = useCategories(businessType, revision, tick);
-  const question = { businessType, categoryId, search, revision, tick, onExactCode };
-  const { list, loading } = useProducts(question);
+  const query = { businessType, categoryId, search, revision, tick, onExactCode };
+  const { list, loading } = useProducts(query);
 
-  async function enter() {
+  async function submitSearch() {
     const term = search.trim();
     if (!term) return;
-    // A list that was loaded for an older text would put the wrong product on the ticket.
+    // Results for an earlier search would add the wrong product.
     const shown = list.term === term && list.categoryId === categoryId ? list.items : null;
     setSearch('');
     const hit = await api.catalog.byBarcode(term).catch(() => null);
@@ -57,7 +57,7 @@ export function ProductGrid({ onPick, onOpenScanner, busy }: ProductGridProps) {
     const [only, ...others] = found ?? [];
     if (only && others.length === 0) return onPick(only);
     if (box.current?.value === '') {
-      // Selected in the same moment, so that the next scan takes its place as a whole.
+      // Restore and select the text synchronously, so that the next input replaces it.
       flushSync(() => setSearch(term));
       box.current.select();
     }
@@ -74,7 +74,7 @@ export function ProductGrid({ onPick, onOpenScanner, busy }: ProductGridProps) {
           ref={box}
           value={search}
           onChange={setSearch}
-          onEnter={enter}
+          onEnter={submitSearch}
           onDown={() => focusFirst(tiles.current)}
         />
         {onOpenScanner && <ScanButton onClick={onOpenScanner} />}
@@ -85,7 +85,7 @@ export function ProductGrid({ onPick, onOpenScanner, busy }: ProductGridProps) {
         className="soft-top min-h-0 flex-1 overflow-y-auto overscroll-contain px-5 pt-2.5 pb-5 narrow:px-3"
       >
         {list.items.length > 0 ? (
-          <Tiles items={list.items} entry={`${list.categoryId} ${list.term}`} onPick={onPick} />
+          <Tiles items={list.items} listKey={`${list.categoryId} ${list.term}`} onPick={onPick} />
         ) : loading ? (
           <Placeholders />
         ) : (
@@ -98,21 +98,21 @@ export function ProductGrid({ onPick, onOpenScanner, busy }: ProductGridProps) {
 
 const COLUMNS = 'grid grid-cols-[repeat(auto-fill,minmax(168px,1fr))] gap-3';
 
-/** Enough for a large screen. */
+/** Enough tiles to fill a large screen. */
 const FIRST_TILES = 32;
 
 interface TilesProps {
   items: readonly Product[];
-  /** Another one lets the tiles enter again. */
-  entry: string;
+  /** A new value replays the entrance animation. */
+  listKey: string;
   onPick: (product: Product) => void;
 }
 
-const Tiles = memo(function Tiles({ items, entry, onPick }: TilesProps) {
-  const [shown, setShown] = useState({ entry, turn: 0 });
-  if (shown.entry !== entry) setShown({ entry, turn: 1 - shown.turn });
-  // What fits on the screen is drawn at once; the rest gives way to every tap.
-  const isDrawn = useDeferredValue(entry, null) === entry;
+const Tiles = memo(function Tiles({ items, listKey, onPick }: TilesProps) {
+  const [shown, setShown] = useState({ listKey, turn: 0 });
+  if (shown.listKey !== listKey) setShown({ listKey, turn: 1 - shown.turn });
+  // Render the first screenful immediately and the rest at low priority.
+  const showAll = useDeferredValue(listKey, null) === listKey;
   return (
     <ul
       aria-label="Products"
@@ -120,7 +120,7 @@ const Tiles = memo(function Tiles({ items, entry, onPick }: TilesProps) {
       className={`tiles ${COLUMNS}`}
       onKeyDown={moveByArrows}
     >
-      {(isDrawn ? items : items.slice(0, FIRST_TILES)).map((product, i) => (
+      {(showAll ? items : items.slice(0, FIRST_TILES)).map((product, i) => (
         <li key={product.id} style={{ animationDelay: `${i * 14}ms` }}>
           <ProductTile product={product} onPick={onPick} tabStop={i === 0} />
         </li>

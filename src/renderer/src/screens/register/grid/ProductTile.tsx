@@ -1,4 +1,4 @@
-// One product on the grid: a tap puts it on the ticket, or says why it can't be sold.
+// A product tile. Tapping it adds the product, or explains why it can't be sold.
 
 import { shelfCode, shelfLabel } from '@shared/business';
 import type { Product } from '@shared/routes/catalog';

@@ -1,4 +1,4 @@
-// The field for names and codes, typed or scanned.
+// The register's search field, for names and barcodes.
 import type { RefObject } from 'react';
 import { Icon, IconButton } from '../../../ui';
 
@@ -7,10 +7,10 @@ export interface SearchBoxProps {
   value: string;
   onChange: (value: string) => void;
   onEnter: () => void;
-  /** The arrow down: on to what was found. */
+  /** Called on ArrowDown, to move the focus to the results. */
   onDown?: () => void;
   placeholder?: string;
-  /** A lookup runs: it keeps the focus, for the next scan, and takes no text. */
+  /** Read-only during a lookup. Unlike `disabled`, this keeps the focus. */
   waiting?: boolean;
 }
 

@@ -1,11 +1,11 @@
-// Products, and the categories above them, are one stop each for the Tab key; the arrows move on.
+// Arrow-key navigation inside the product grid and the category row, each a single tab stop.
 import type { KeyboardEvent } from 'react';
 
 const buttonsOf = (list: Element) => [
   ...list.querySelectorAll<HTMLElement>(':scope > button, li > button'),
 ];
 
-/** How many stand in a row now. */
+/** The number of columns in the current layout. */
 function columnsOf(list: Element): number {
   const rows = [...list.children] as HTMLElement[];
   const second = rows.findIndex((item) => item.offsetTop > (rows[0]?.offsetTop ?? 0));
@@ -28,7 +28,7 @@ export function moveByArrows(event: KeyboardEvent<HTMLElement>): void {
   buttons[at + step()]?.focus();
 }
 
-/** From the search box to what it found. */
+/** Moves the focus to the first result. */
 export function focusFirst(products: Element | null): void {
   products?.querySelector<HTMLElement>('li > button')?.focus();
 }

@@ -1,46 +1,46 @@
-// The products that the grid shows, always those of the latest question.
+// Loads the grid's products and categories.
 
 import type { BusinessType } from '@shared/business';
 import type { Category, Product } from '@shared/routes/catalog';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { api } from '../../../lib/api';
 
-const TYPING_MS = 160;
-const MOST = 300;
-/** Shorter codes may be the beginning of a longer one. */
-const SHORTEST_CODE = 6;
+const SEARCH_DELAY_MS = 160;
+const MAX_PRODUCTS = 300;
+/** A shorter code could be the start of a longer one that is still being typed. */
+const MIN_BARCODE_LENGTH = 6;
 
 export interface ProductList {
   items: readonly Product[];
-  /** What the list was loaded for; null before the first one. */
+  /** The search term the list was loaded for; null before the first load. */
   term: string | null;
   categoryId: string | null;
-  /** The last question that was dealt with. After a failure the list is still the one before. */
-  question: string | null;
+  /** The key of the last query that finished. If it failed, `items` are from the one before. */
+  queryKey: string | null;
 }
 
-interface Question {
+interface ProductQuery {
   businessType: BusinessType;
   categoryId: string | null;
   search: string;
-  /** Rises when the catalogue or its prices changed. */
+  /** Increases when the catalogue or its prices change. */
   revision: number;
-  /** Rises every few seconds, for what changed without a word. */
+  /** Increases periodically, to pick up changes that send no notification. */
   tick: number;
-  /** Whoever types a whole barcode means that product. */
+  /** Called when the search text is exactly one product's barcode. */
   onExactCode: (product: Product) => void;
 }
 
-const NOTHING: ProductList = { items: [], term: null, categoryId: null, question: null };
+const EMPTY_LIST: ProductList = { items: [], term: null, categoryId: null, queryKey: null };
 
-const sameText = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
+const isSameJson = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
 
-/** Keeps the records that did not change, so that a refresh redraws only the tiles that did. */
-function refreshed(before: readonly Product[], after: readonly Product[]): readonly Product[] {
+/** Reuses unchanged records, so that a refresh re-renders only the tiles that changed. */
+function reuseUnchanged(before: readonly Product[], after: readonly Product[]): readonly Product[] {
   const known = new Map(before.map((product) => [product.id, product]));
   const items = after.map((product) => {
     const old = known.get(product.id);
-    return old && sameText(old, product) ? old : product;
+    return old && isSameJson(old, product) ? old : product;
   });
   const same = items.length === before.length && items.every((item, i) => item === before[i]);
   return same ? before : items;
@@ -52,58 +52,58 @@ export const findProducts = async (query: {
   term: string;
   limit?: number;
 }): Promise<Product[]> => {
-  const { term, limit = MOST, ...rest } = query;
+  const { term, limit = MAX_PRODUCTS, ...rest } = query;
   return (await api.catalog.products({ ...rest, search: term || undefined, limit })).items;
 };
 
-/** The one product that a typed or scanned barcode names. */
-export function exactCode(term: string, items: readonly Product[]): Product | null {
+/** The only result, if the term is exactly its barcode. */
+export function findExactBarcode(term: string, items: readonly Product[]): Product | null {
   const [only, ...others] = items;
-  const exact = term.length >= SHORTEST_CODE && others.length === 0 && only?.barcode === term;
+  const exact = term.length >= MIN_BARCODE_LENGTH && others.length === 0 && only?.barcode === term;
   return exact ? only : null;
 }
 
-export function useProducts(props: Question): { list: ProductList; loading: boolean } {
+export function useProducts(props: ProductQuery): { list: ProductList; loading: boolean } {
   const { businessType, categoryId, revision, tick, onExactCode } = props;
   const term = props.search.trim();
-  const question = [businessType, categoryId, term, revision].join();
-  const [list, setList] = useState(NOTHING);
-  const answer = ({ items }: ProductList, found: readonly Product[]): ProductList => ({
-    items: refreshed(items, found),
+  const queryKey = [businessType, categoryId, term, revision].join();
+  const [list, setList] = useState(EMPTY_LIST);
+  const withResults = ({ items }: ProductList, found: readonly Product[]): ProductList => ({
+    items: reuseUnchanged(items, found),
     term,
     categoryId,
-    question,
+    queryKey,
   });
 
-  const loadQuestion = useEffectEvent(() => {
-    // A scan types a code and takes it away again: nothing to load for that.
-    if (list.question === question) return;
-    let newest = true;
+  const loadQuery = useEffectEvent(() => {
+    // Already loaded, as when a search is typed and cleared within the debounce.
+    if (list.queryKey === queryKey) return;
+    let isCurrent = true;
     const load = async () => {
       try {
         const found = await findProducts({ businessType, categoryId, term });
-        if (!newest) return;
-        const exact = exactCode(term, found);
+        if (!isCurrent) return;
+        const exact = findExactBarcode(term, found);
         if (exact) onExactCode(exact);
-        else setList((before) => answer(before, found));
+        else setList((before) => withResults(before, found));
       } catch {
-        // The request client has told why; what is shown stays.
-        if (newest) setList((before) => ({ ...before, question }));
+        // The request client has shown the error. Keep the current list.
+        if (isCurrent) setList((before) => ({ ...before, queryKey }));
       }
     };
-    const timer = setTimeout(load, term ? TYPING_MS : 0);
+    const timer = setTimeout(load, term ? SEARCH_DELAY_MS : 0);
     return () => {
-      newest = false;
+      isCurrent = false;
       clearTimeout(timer);
     };
   });
-  useEffect(() => loadQuestion(), [question, onExactCode]);
+  useEffect(() => loadQuery(), [queryKey, onExactCode]);
 
   const refresh = useEffectEvent(() => {
     findProducts({ businessType, categoryId, term }).then(
-      // The list may have gone on to another question.
+      // Ignore the response if the query has changed since.
       (found) =>
-        setList((before) => (before.question === question ? answer(before, found) : before)),
+        setList((before) => (before.queryKey === queryKey ? withResults(before, found) : before)),
       () => {},
     );
   });
@@ -111,7 +111,7 @@ export function useProducts(props: Question): { list: ProductList; loading: bool
     if (tick > 0) refresh();
   }, [tick]);
 
-  return { list, loading: list.question !== question };
+  return { list, loading: list.queryKey !== queryKey };
 }
 
 export function useCategories(
@@ -120,17 +120,17 @@ export function useCategories(
   tick: number,
 ): readonly Category[] {
   const [categories, setCategories] = useState<readonly Category[]>([]);
-  // Both numbers only ask again.
+  // `revision` and `tick` only trigger a reload.
   useEffect(() => {
-    let newest = true;
+    let isCurrent = true;
     api.catalog.categories(businessType).then(
       (loaded) => {
-        if (newest) setCategories((before) => (sameText(before, loaded) ? before : loaded));
+        if (isCurrent) setCategories((before) => (isSameJson(before, loaded) ? before : loaded));
       },
       () => {},
     );
     return () => {
-      newest = false;
+      isCurrent = false;
     };
   }, [businessType, revision, tick]);
   return categories;

@@ -1,4 +1,4 @@
-// The billing panel's own search: whole barcodes land by themselves, the rest is offered.
+// The billing panel's search. An exact barcode is added directly; other matches are suggested.
 
 import type { Product } from '@shared/routes/catalog';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
@@ -10,10 +10,10 @@ import { money } from '../../../lib/format';
 import { toast, useApp } from '../../../state';
 import { focusFirst, moveByArrows } from '../grid/arrow-keys';
 import { SearchBox } from '../grid/SearchBox';
-import { exactCode } from '../grid/use-products';
+import { findExactBarcode } from '../grid/use-products';
 
-const TYPING_MS = 250;
-const MOST = 20;
+const SEARCH_DELAY_MS = 250;
+const MAX_SUGGESTIONS = 20;
 
 export function BillingSearch({ busy }: { busy: boolean }) {
   const businessType = useApp((app) => app.settings?.businessType);
@@ -21,7 +21,7 @@ export function BillingSearch({ busy }: { busy: boolean }) {
   const [lookingUp, setLookingUp] = useState(false);
   const [suggestions, setSuggestions] = useState<readonly Product[]>([]);
   const box = useRef<HTMLInputElement>(null);
-  const offered = useRef<HTMLUListElement>(null);
+  const suggestionList = useRef<HTMLUListElement>(null);
   useSearchFocus(box, busy);
 
   function type(next: string) {
@@ -38,25 +38,25 @@ export function BillingSearch({ busy }: { busy: boolean }) {
   useEffect(() => {
     const term = text.trim();
     if (!term || lookingUp) return;
-    let newest = true;
+    let isCurrent = true;
     const search = async () => {
       try {
         const { items } = await quiet('catalog:products', {
           search: term,
           businessType,
-          limit: MOST,
+          limit: MAX_SUGGESTIONS,
         });
-        if (!newest) return;
-        const exact = exactCode(term, items);
+        if (!isCurrent) return;
+        const exact = findExactBarcode(term, items);
         if (exact) onExactCode(exact);
         else setSuggestions(items);
       } catch (error) {
-        if (newest) toast.error('Could not search products.', (error as Error).message);
+        if (isCurrent) toast.error('Could not search products.', (error as Error).message);
       }
     };
-    const timer = setTimeout(search, TYPING_MS);
+    const timer = setTimeout(search, SEARCH_DELAY_MS);
     return () => {
-      newest = false;
+      isCurrent = false;
       clearTimeout(timer);
     };
   }, [text, lookingUp, businessType]);
@@ -69,7 +69,7 @@ export function BillingSearch({ busy }: { busy: boolean }) {
       const hit = await quiet('catalog:byBarcode', { code: term });
       const found = hit
         ? [hit]
-        : (await quiet('catalog:products', { search: term, limit: MOST })).items;
+        : (await quiet('catalog:products', { search: term, limit: MAX_SUGGESTIONS })).items;
       const [only, ...others] = found;
       if (only && others.length === 0) add(only);
       else setSuggestions(found);
@@ -88,13 +88,13 @@ export function BillingSearch({ busy }: { busy: boolean }) {
         value={text}
         onChange={type}
         onEnter={lookUp}
-        onDown={() => focusFirst(offered.current)}
+        onDown={() => focusFirst(suggestionList.current)}
         waiting={lookingUp}
         placeholder="Search name, category, barcode, SKU or shelf"
       />
       {suggestions.length > 0 && (
         <ul
-          ref={offered}
+          ref={suggestionList}
           aria-label="Suggestions"
           onKeyDown={moveByArrows}
           className="drop-down absolute inset-x-0 top-full z-10 mt-2 grid max-h-96 grid-cols-[repeat(auto-fill,minmax(240px,1fr))] gap-1 overflow-y-auto rounded-card border border-line bg-surface p-2 shadow-pop"

@@ -2,12 +2,12 @@
 
 import type { CartLine } from '@shared/routes/orders';
 import { memo } from 'react';
-import { amountOf, unitOf } from '../../../features/cart/lines';
+import { lineAmount, unitPriceOf } from '../../../features/cart/lines';
 import { money } from '../../../lib/format';
 import { cx } from '../../../ui';
 import { DeleteLine, Quantity } from './quantity';
 
-const HEADS = ['#', 'Product', 'Unit price', 'Quantity', 'Amount'];
+const COLUMNS = ['#', 'Product', 'Unit price', 'Quantity', 'Amount'];
 
 export interface BillingTableProps {
   lines: readonly CartLine[];
@@ -20,12 +20,12 @@ export function BillingTable({ lines, lastTouched, onOpen }: BillingTableProps) 
     <table className="w-full border-collapse text-left">
       <thead className="sticky top-0 z-1 bg-surface text-xs text-muted">
         <tr>
-          {HEADS.map((head, i) => (
+          {COLUMNS.map((column, i) => (
             <th
-              key={head}
+              key={column}
               className={cx('border-b border-line px-3 py-2 font-semibold', i > 1 && 'text-right')}
             >
-              {head}
+              {column}
             </th>
           ))}
           <td className="w-12 border-b border-line" />
@@ -71,14 +71,14 @@ const BillingRow = memo(function BillingRow(props: BillingRowProps) {
           {line.notes && <span className="block truncate text-xs text-muted">{line.notes}</span>}
         </button>
       </td>
-      <td className="w-32 px-3 py-2 text-right text-muted">{money(unitOf(line))}</td>
+      <td className="w-32 px-3 py-2 text-right text-muted">{money(unitPriceOf(line))}</td>
       <td className="w-40 px-3 py-2">
         <span className="flex justify-end">
           <Quantity line={line} />
         </span>
       </td>
       <td className="w-32 px-3 py-2 text-right text-base font-bold text-ink">
-        {money(amountOf(line))}
+        {money(lineAmount(line))}
       </td>
       <td className="px-2">
         <DeleteLine line={line} />

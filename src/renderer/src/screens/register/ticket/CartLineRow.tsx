@@ -1,8 +1,8 @@
-// One line of the ticket beside the products.
+// A ticket line in the side panel.
 
 import type { CartLine } from '@shared/routes/orders';
 import { memo } from 'react';
-import { amountOf, unitOf } from '../../../features/cart/lines';
+import { lineAmount, unitPriceOf } from '../../../features/cart/lines';
 import { ProductArt } from '../../../features/product-art';
 import { money, num } from '../../../lib/format';
 import { Badge, cx, Icon, type IconName } from '../../../ui';
@@ -10,17 +10,17 @@ import { DeleteLine, Quantity } from './quantity';
 
 export interface CartLineRowProps {
   line: CartLine;
-  /** The line that was touched last. */
+  /** True for the line changed last. */
   highlighted: boolean;
   showSeat: boolean;
   onOpen: (line: CartLine) => void;
 }
 
-const MOST_MODIFIERS = 2;
-const NOTE_LENGTH = 18;
+const MAX_MODIFIER_CHIPS = 2;
+const MAX_NOTE_CHARS = 18;
 
-/** The marks of hotel room charges, which are no products. */
-const STAY: Record<string, IconName> = { 'stay:late': 'clock', 'stay:extra': 'users' };
+/** Icons for hotel room charges, which have no product picture. */
+const STAY_ICONS: Record<string, IconName> = { 'stay:late': 'clock', 'stay:extra': 'users' };
 
 export const CartLineRow = memo(function CartLineRow(props: CartLineRowProps) {
   const { line, highlighted, showSeat, onOpen } = props;
@@ -43,7 +43,7 @@ export const CartLineRow = memo(function CartLineRow(props: CartLineRowProps) {
             {line.name}
           </span>
           <span className="block text-xs text-muted">
-            {money(unitOf(line))} × {num(line.qty)}
+            {money(unitPriceOf(line))} × {num(line.qty)}
             {showSeat && line.seat !== null && ` · Seat ${line.seat}`}
           </span>
           {line.location && (
@@ -57,7 +57,7 @@ export const CartLineRow = memo(function CartLineRow(props: CartLineRowProps) {
       </button>
       <span className="flex shrink-0 flex-col items-end justify-between gap-1">
         <span className="-my-1 flex items-center gap-0.5">
-          <span className="text-base font-bold text-ink">{money(amountOf(line))}</span>
+          <span className="text-base font-bold text-ink">{money(lineAmount(line))}</span>
           <DeleteLine line={line} />
         </span>
         <Quantity line={line} />
@@ -70,7 +70,7 @@ function LinePicture({ line }: { line: CartLine }) {
   if (line.productId.startsWith('stay:')) {
     return (
       <span className="grid size-11 shrink-0 place-items-center rounded-field bg-brand-soft text-brand-ink">
-        <Icon name={STAY[line.productId] ?? 'bed'} size={20} />
+        <Icon name={STAY_ICONS[line.productId] ?? 'bed'} size={20} />
       </span>
     );
   }
@@ -87,10 +87,10 @@ function LinePicture({ line }: { line: CartLine }) {
 
 function Chips({ line: { modifiers, notes } }: { line: CartLine }) {
   if (modifiers.length === 0 && !notes) return null;
-  const more = modifiers.length - MOST_MODIFIERS;
+  const more = modifiers.length - MAX_MODIFIER_CHIPS;
   return (
     <span className="mt-1 flex flex-wrap gap-1">
-      {modifiers.slice(0, MOST_MODIFIERS).map(({ groupId, modifierId, name }) => (
+      {modifiers.slice(0, MAX_MODIFIER_CHIPS).map(({ groupId, modifierId, name }) => (
         <Badge key={`${groupId} ${modifierId}`} tone="muted">
           {name}
         </Badge>
@@ -98,7 +98,7 @@ function Chips({ line: { modifiers, notes } }: { line: CartLine }) {
       {more > 0 && <Badge tone="muted">+{more}</Badge>}
       {notes && (
         <Badge tone="muted" icon="pencil" title={notes}>
-          {notes.length > NOTE_LENGTH ? `${notes.slice(0, NOTE_LENGTH)}…` : notes}
+          {notes.length > MAX_NOTE_CHARS ? `${notes.slice(0, MAX_NOTE_CHARS)}…` : notes}
         </Badge>
       )}
     </span>

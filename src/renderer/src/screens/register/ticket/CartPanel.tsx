@@ -22,18 +22,18 @@ import { PlaceOrder, Totals } from './Totals';
 import { usePlaceOrder } from './use-place-order';
 
 export interface CartPanelProps {
-  /** For a ticket without an order number. */
+  /** Shown until the ticket has an order number. */
   title?: string;
-  /** More of the caller's own, below the customer. */
+  /** Extra content below the customer field. */
   header?: ReactNode;
   onCheckout: () => void;
-  /** Parks the ticket; without it there is no parking. */
+  /** Parks the ticket. Omit to disable parking. */
   onHold?: () => void;
   showSeats?: boolean;
   modeOptions?: readonly SegmentedOption<OrderMode>[];
-  /** Takes the place of the line's own dialog. It must stay the same function. */
+  /** Replaces the default line dialog. Must be a stable function. */
   onEditLine?: (line: CartLine) => void;
-  /** A dialog of the page is open: the billing panel's search waits. */
+  /** A dialog is open, so the billing panel's search must not take the focus. */
   busy?: boolean;
 }
 
@@ -171,7 +171,7 @@ function Lines({ billing, showSeats, onOpen, onGiveBack }: LinesProps) {
   const list = useRef<HTMLDivElement>(null);
 
   const count = useRef(lines.length);
-  // What was just rung up must be seen, wherever the list was scrolled to.
+  // Scroll the line that was just added or changed into view.
   useEffect(() => {
     const grew = lines.length > count.current;
     count.current = lines.length;

@@ -13,7 +13,7 @@ export interface CustomPriceModalProps {
   onClose: () => void;
 }
 
-const FRESH = { price: '', name: '', qty: '1' };
+const EMPTY_FORM = { price: '', name: '', qty: '1' };
 
 export function taxNote(settings: Settings | null): string {
   const rate = Number(settings?.taxRate);
@@ -24,10 +24,10 @@ export function taxNote(settings: Settings | null): string {
 
 export function CustomPriceModal({ open, onClose }: CustomPriceModalProps) {
   const settings = useApp((app) => app.settings);
-  const [form, setForm] = useState(FRESH);
+  const [form, setForm] = useState(EMPTY_FORM);
   const [busy, setBusy] = useState(false);
   useEffect(() => {
-    if (open) setForm(FRESH);
+    if (open) setForm(EMPTY_FORM);
   }, [open]);
 
   const amount = Number(form.price);
@@ -46,7 +46,7 @@ export function CustomPriceModal({ open, onClose }: CustomPriceModalProps) {
     setBusy(false);
   }
 
-  const field = (name: keyof typeof FRESH) => ({
+  const field = (name: keyof typeof EMPTY_FORM) => ({
     value: form[name],
     onChange: ({ target }: { target: { value: string } }) =>
       setForm((before) => ({ ...before, [name]: target.value })),

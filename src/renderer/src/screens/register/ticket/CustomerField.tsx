@@ -1,4 +1,4 @@
-// Who is buying: a typed name, or a member.
+// The ticket's customer: a typed name or a member.
 import { useState } from 'react';
 import { useCart } from '../../../features/cart/cart';
 import { Button, Icon, IconButton } from '../../../ui';
@@ -23,7 +23,7 @@ export function CustomerField() {
         autoComplete="off"
         spellCheck={false}
         value={name ?? ''}
-        // A typed name is no longer the member's.
+        // Editing the name unlinks the member.
         onChange={({ target }) => setCustomer(null, target.value || null)}
         className="h-full min-w-0 flex-1 bg-transparent text-ellipsis text-ink outline-none placeholder:text-muted"
       />

@@ -12,12 +12,12 @@ const KINDS = [
   { value: 'amount', label: 'Fixed amount' },
 ] as const;
 
-const QUICK: Record<Kind, readonly number[]> = { pct: [5, 10, 15, 20], amount: [1, 2, 5, 10] };
+const PRESETS: Record<Kind, readonly number[]> = { pct: [5, 10, 15, 20], amount: [1, 2, 5, 10] };
 
-/** Percent of the ticket that a cashier may take off alone. */
-const FREE_PCT = 20;
+/** The largest discount that needs no manager's approval. */
+const MAX_UNAPPROVED_PCT = 20;
 
-const worded = (kind: Kind, value: number) => (kind === 'pct' ? `${value}%` : money(value));
+const formatDiscount = (kind: Kind, value: number) => (kind === 'pct' ? `${value}%` : money(value));
 
 export interface DiscountModalProps {
   open: boolean;
@@ -38,10 +38,11 @@ export function DiscountModal({ open, onClose }: DiscountModalProps) {
     const value = Number(text);
     if (text === '' || !(value >= 0)) return;
     const { subtotal } = useCart.getState().totals;
-    const free = kind === 'pct' ? FREE_PCT : (subtotal * FREE_PCT) / 100;
-    // A fifth of 5.50 is 1.1 and a hair.
-    const large = value - free > 1e-9;
-    if (large && !(await requestOverride(`Discount of ${worded(kind, value)}`))) return;
+    const limit = kind === 'pct' ? MAX_UNAPPROVED_PCT : (subtotal * MAX_UNAPPROVED_PCT) / 100;
+    // The tolerance absorbs floating-point error, as in 20% of 5.50.
+    const needsApproval = value - limit > 1e-9;
+    if (needsApproval && !(await requestOverride(`Discount of ${formatDiscount(kind, value)}`)))
+      return;
     if (kind === 'pct') set(0, value);
     else set(value, 0);
     toast.success('Discount applied.');
@@ -87,14 +88,14 @@ export function DiscountModal({ open, onClose }: DiscountModalProps) {
           data-autofocus
         />
         <div className="grid grid-cols-4 gap-2">
-          {QUICK[kind].map((value) => (
+          {PRESETS[kind].map((value) => (
             <Button
               key={value}
               variant="soft"
               className="px-0!"
               onClick={() => setText(`${value}`)}
             >
-              {worded(kind, value)}
+              {formatDiscount(kind, value)}
             </Button>
           ))}
         </div>

@@ -1,4 +1,4 @@
-// One line of the ticket by itself: its note, its discount, its removal.
+// Edits a ticket line's note and discount, or removes the line.
 
 import type { CartLine } from '@shared/routes/orders';
 import { useState } from 'react';
@@ -8,7 +8,7 @@ import { useLingering } from '../../../state';
 import { Button, Input, Modal } from '../../../ui';
 
 export interface LineDetailModalProps {
-  /** null is closed. */
+  /** null closes the dialog. */
   line: CartLine | null;
   onClose: () => void;
 }

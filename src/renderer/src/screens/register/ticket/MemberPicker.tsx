@@ -1,4 +1,4 @@
-// Finds the member who is buying, or signs up a new one.
+// Finds a member for the ticket, or signs up a new one.
 
 import type { Customer } from '@shared/routes/customers';
 import { useEffect, useState } from 'react';
@@ -13,23 +13,23 @@ export interface MemberPickerProps {
   onPick: (member: Customer) => void;
 }
 
-const TYPING_MS = 180;
-const NOBODY = { name: '', phone: '' };
+const SEARCH_DELAY_MS = 180;
+const EMPTY_FORM = { name: '', phone: '' };
 
 export function MemberPicker({ open, onClose, onPick }: MemberPickerProps) {
   const [query, setQuery] = useState('');
   const [signingUp, setSigningUp] = useState(false);
-  const [newcomer, setNewcomer] = useState(NOBODY);
+  const [form, setForm] = useState(EMPTY_FORM);
   useEffect(() => {
     if (!open) return;
     setQuery('');
     setSigningUp(false);
-    setNewcomer(NOBODY);
+    setForm(EMPTY_FORM);
   }, [open]);
 
   function signUp() {
     const field = /\d{4}/.test(query) ? 'phone' : 'name';
-    if (query) setNewcomer({ ...newcomer, [field]: query });
+    if (query) setForm({ ...form, [field]: query });
     setSigningUp(true);
   }
 
@@ -43,12 +43,7 @@ export function MemberPicker({ open, onClose, onPick }: MemberPickerProps) {
       icon="star"
     >
       {signingUp ? (
-        <SignUp
-          newcomer={newcomer}
-          onChange={setNewcomer}
-          onBack={() => setSigningUp(false)}
-          onPick={onPick}
-        />
+        <SignUp form={form} onChange={setForm} onBack={() => setSigningUp(false)} onPick={onPick} />
       ) : (
         <div className="flex flex-col gap-3">
           <Input
@@ -73,16 +68,16 @@ function useMembers(query: string, open: boolean): readonly Customer[] | null {
   const [members, setMembers] = useState<readonly Customer[] | null>(null);
   useEffect(() => {
     if (!open) return;
-    let newest = true;
+    let isCurrent = true;
     setMembers(null);
     const show = (found: readonly Customer[]) => {
-      if (newest) setMembers(found);
+      if (isCurrent) setMembers(found);
     };
     const timer = setTimeout(() => {
       api.customers.search(query).then(show, () => show([]));
-    }, TYPING_MS);
+    }, SEARCH_DELAY_MS);
     return () => {
-      newest = false;
+      isCurrent = false;
       clearTimeout(timer);
     };
   }, [query, open]);
@@ -131,14 +126,14 @@ function Members({ query, open, onPick }: MembersProps) {
 }
 
 interface SignUpProps {
-  newcomer: { name: string; phone: string };
-  onChange: (newcomer: { name: string; phone: string }) => void;
+  form: { name: string; phone: string };
+  onChange: (form: { name: string; phone: string }) => void;
   onBack: () => void;
   onPick: (member: Customer) => void;
 }
 
-function SignUp({ newcomer, onChange, onBack, onPick }: SignUpProps) {
-  const { name, phone } = newcomer;
+function SignUp({ form, onChange, onBack, onPick }: SignUpProps) {
+  const { name, phone } = form;
   const [busy, setBusy] = useState(false);
   const complete = name.trim().length >= 2;
 
@@ -167,7 +162,7 @@ function SignUp({ newcomer, onChange, onBack, onPick }: SignUpProps) {
         label="Member's name"
         icon="user"
         value={name}
-        onChange={({ target }) => onChange({ ...newcomer, name: target.value.slice(0, 80) })}
+        onChange={({ target }) => onChange({ ...form, name: target.value.slice(0, 80) })}
         autoFocus={!name}
       />
       <Input
@@ -178,7 +173,7 @@ function SignUp({ newcomer, onChange, onBack, onPick }: SignUpProps) {
         hint="Used to find them next time. The same number is never signed up twice."
         value={phone}
         onChange={({ target }) =>
-          onChange({ ...newcomer, phone: target.value.replace(/[^\d+\s-]/g, '').slice(0, 20) })
+          onChange({ ...form, phone: target.value.replace(/[^\d+\s-]/g, '').slice(0, 20) })
         }
         autoFocus={Boolean(name)}
       />

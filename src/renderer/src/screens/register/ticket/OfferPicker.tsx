@@ -1,4 +1,4 @@
-// The offers that run now, and the button that opens them.
+// The "Offers" button and its list of current offers.
 
 import type { Offer } from '@shared/routes/offers';
 import { useState } from 'react';

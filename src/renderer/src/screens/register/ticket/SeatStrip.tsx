@@ -1,4 +1,4 @@
-// Which seat of the table new lines go to.
+// Selects the seat that new lines are added to.
 
 import { useCart } from '../../../features/cart/cart';
 import { cx, IconButton } from '../../../ui';

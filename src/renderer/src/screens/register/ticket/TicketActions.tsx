@@ -1,4 +1,4 @@
-// What can be done with the whole ticket besides taking money for it.
+// The ticket's action menu: discount, park and clear.
 
 import { useCart } from '../../../features/cart/cart';
 import { setAside } from '../../../features/cart/set-aside';
@@ -13,18 +13,21 @@ export interface TicketActionsProps {
   onPark?: () => void;
 }
 
-/** A longer ticket could hide a sale that was paid in cash. */
-const FREE_TO_CLEAR = 3;
+/** Clearing a longer ticket needs a manager, because it could hide a cash sale. */
+const MAX_UNAPPROVED_LINES = 3;
 
 export function TicketActions({ open, onClose, empty, onDiscount, onPark }: TicketActionsProps) {
-  const then = (action?: () => void) => () => {
+  const closeAnd = (action?: () => void) => () => {
     onClose();
     action?.();
   };
 
   async function clearTicket() {
     const { lines, clear } = useCart.getState();
-    if (lines.length > FREE_TO_CLEAR && !(await requestOverride('Clearing a ticket of 4+ lines'))) {
+    if (
+      lines.length > MAX_UNAPPROVED_LINES &&
+      !(await requestOverride('Clearing a ticket of 4+ lines'))
+    ) {
       return;
     }
     if (!(await setAside())) return;
@@ -36,10 +39,10 @@ export function TicketActions({ open, onClose, empty, onDiscount, onPark }: Tick
   return (
     <Modal open={open} onClose={onClose} size="sm" title="Ticket actions">
       <div className="flex flex-col gap-2.5">
-        <Button block size="lg" icon="percent" disabled={empty} onClick={then(onDiscount)}>
+        <Button block size="lg" icon="percent" disabled={empty} onClick={closeAnd(onDiscount)}>
           Apply a discount
         </Button>
-        <Button block size="lg" icon="pause" disabled={empty || !onPark} onClick={then(onPark)}>
+        <Button block size="lg" icon="pause" disabled={empty || !onPark} onClick={closeAnd(onPark)}>
           Park this ticket
         </Button>
         <Button

@@ -1,4 +1,4 @@
-// The top of the ticket: which one it is, how it is served, and whom it is for.
+// The ticket's header: its number, order mode and customer.
 
 import type { OrderMode } from '@shared/business';
 import { type ReactNode, useState } from 'react';
@@ -8,16 +8,16 @@ import { Button, IconButton, Segmented, type SegmentedOption } from '../../../ui
 import { CustomerField } from './CustomerField';
 import { SeatStrip } from './SeatStrip';
 
-/** From this many lines on, the wide table is the better place. */
-const MANY_LINES = 6;
+/** Suggest the billing panel from this many lines. */
+const PANEL_HINT_LINES = 6;
 
 export interface TicketHeadProps {
-  /** For a ticket without an order number. */
+  /** Shown until the ticket has an order number. */
   title: string;
   header?: ReactNode;
   modeOptions?: readonly SegmentedOption<OrderMode>[];
   showSeats: boolean;
-  /** There is room for the billing panel. */
+  /** The window is wide enough for the billing panel. */
   canBill: boolean;
   onActions: () => void;
   onCustomPrice: () => void;
@@ -79,7 +79,7 @@ export function TicketHead(props: TicketHeadProps) {
 }
 
 function PanelHint({ onSwitch }: { onSwitch: () => void }) {
-  const many = useCart(({ lines }) => lines.length >= MANY_LINES);
+  const many = useCart(({ lines }) => lines.length >= PANEL_HINT_LINES);
   const [dismissed, setDismissed] = useState(false);
   if (!many || dismissed) return null;
   return (

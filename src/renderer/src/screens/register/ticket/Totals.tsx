@@ -1,4 +1,4 @@
-// What the ticket comes to, and the button that takes the money for it.
+// The ticket's totals and the "Place Order" button.
 
 import { useCart } from '../../../features/cart/cart';
 import { money } from '../../../lib/format';
@@ -56,7 +56,7 @@ export function Totals({ short }: { short: boolean }) {
 export interface PlaceOrderProps {
   onClick: () => void;
   loading: boolean;
-  /** The small one, for the billing panel's top row. */
+  /** The compact variant, for the billing panel's top row. */
   small?: boolean;
 }
 

@@ -1,25 +1,25 @@
-// How many of a line: one more, one less, or a number typed in.
+// A line's quantity controls: minus, plus, a text field and delete.
 
 import type { CartLine } from '@shared/routes/orders';
 import { useRef, useState } from 'react';
 import { useCart } from '../../../features/cart/cart';
 import { IconButton } from '../../../ui';
 
-/** The quantity that a text stands for; null when it stands for none. */
-export function readQty(text: string): number | null {
+/** Parses a typed quantity. Returns null unless it is a positive number. */
+export function parseQty(text: string): number | null {
   const qty = Math.round(Number(text.replace(',', '.')) * 1000) / 1000;
   return qty > 0 ? qty : null;
 }
 
 export function QtyInput({ line }: { line: CartLine }) {
   const { lineId, name, qty } = line;
-  /** What is being typed, and the quantity that it was to replace: another one takes its place. */
+  /** The text being typed. It is discarded if the line's quantity changes meanwhile. */
   const [draft, setDraft] = useState<{ text: string; qty: number } | null>(null);
-  const dropped = useRef(false);
+  const cancelled = useRef(false);
 
   function commit() {
-    const typed = draft && !dropped.current ? readQty(draft.text) : null;
-    dropped.current = false;
+    const typed = draft && !cancelled.current ? parseQty(draft.text) : null;
+    cancelled.current = false;
     setDraft(null);
     if (typed !== null && draft?.qty === qty && typed !== qty) {
       useCart.getState().setQty(lineId, typed);
@@ -40,7 +40,7 @@ export function QtyInput({ line }: { line: CartLine }) {
       onBlur={commit}
       onKeyDown={({ key, currentTarget }) => {
         if (key !== 'Enter' && key !== 'Escape') return;
-        dropped.current = key === 'Escape';
+        cancelled.current = key === 'Escape';
         currentTarget.blur();
       }}
       className="control h-8 w-11 rounded-field border border-transparent bg-transparent text-center text-base font-semibold text-ink hover:border-line focus:border-line focus:bg-surface"
@@ -59,7 +59,6 @@ export function StepButton({ kind, onClick }: { kind: 'plus' | 'minus'; onClick:
   );
 }
 
-/** The three together, as they stand on every line. */
 export function Quantity({ line }: { line: CartLine }) {
   const step = (by: number) => () => useCart.getState().bumpQty(line.lineId, by);
   return (

@@ -1,4 +1,4 @@
-// "Place Order": a website order must be this till's before it may be paid here.
+// The "Place Order" action and its shortcut. A website order is claimed first.
 import { useEffect, useRef, useState } from 'react';
 import { useCart } from '../../../features/cart/cart';
 import { claimOnline, isOnlineOrder } from '../../../features/cart/online-orders';
@@ -27,10 +27,10 @@ export function usePlaceOrder(onCheckout: () => void): { placing: boolean; place
   const latest = useRef(place);
   latest.current = place;
   useEffect(() => {
-    // With a scanner in one hand, nobody wants to go through the whole page with Tab.
+    // Ctrl+Enter places the order from anywhere on the register.
     const key = ({ key, ctrlKey, repeat }: KeyboardEvent) => {
-      const asked = key === 'Enter' && ctrlKey && !repeat && takesKeys(null);
-      if (asked && useCart.getState().lines.length > 0) void latest.current();
+      const isShortcut = key === 'Enter' && ctrlKey && !repeat && takesKeys(null);
+      if (isShortcut && useCart.getState().lines.length > 0) void latest.current();
     };
     window.addEventListener('keydown', key);
     return () => window.removeEventListener('keydown', key);

@@ -1,8 +1,8 @@
-// Money that the till has and the order doesn't know of yet.
+// A payment that was received but may not be recorded on the order yet.
 import { BALANCE_TOLERANCE, r2 } from '@shared/money';
 import type { Order, TenderInput, TenderResult } from '@shared/routes/orders';
 import { quiet } from '../../lib/api';
-import { type Asked, isShare, payableOf } from './bill';
+import { type Charge, isShare, payableOf } from './bill';
 
 export interface Payment {
   method: 'cash';
@@ -10,32 +10,32 @@ export interface Payment {
   meta?: Record<string, unknown>;
 }
 
-export interface Taken {
-  /** Stored with the payment, so that it is known again should the till's answer get lost. */
+export interface PendingPayment {
+  /** Stored in the payment's meta, to recognise the payment if the response is lost. */
   id: string;
   payment: Omit<TenderInput, 'orderId'>;
-  /** Cash beyond a share goes back: it must not pay the next share. */
+  /** Cash above a share is returned as change, so that it doesn't pay the next share. */
   change: number;
 }
 
-export function take(
+export function createPending(
   { method, amount, meta }: Payment,
-  asked: Asked,
+  charge: Charge,
   cashier: string | undefined,
-): Taken {
-  const { call, gratuity } = asked;
-  const over = isShare(call) && method === 'cash' ? r2(amount - payableOf(asked)) : 0;
+): PendingPayment {
+  const { options, gratuity } = charge;
+  const over = isShare(options) && method === 'cash' ? r2(amount - payableOf(charge)) : 0;
   const change = Math.max(0, over);
   const id = crypto.randomUUID();
   const payment = {
     method,
     amount: r2(amount - change),
     tip: gratuity,
-    seat: call.seat,
+    seat: options.seat,
     reference: null,
     providerOrderId: null,
     meta: {
-      ...call.meta,
+      ...options.meta,
       ...meta,
       cashier,
       takenId: id,
@@ -45,9 +45,11 @@ export function take(
   return { id, payment, change };
 }
 
-/** A try may have gone through although its answer never came: then it must not be sent again. */
+/**
+ * Finds the payment on the order. An attempt may have succeeded even though its response was lost.
+ */
 export async function findRecorded(
-  { id }: Taken,
+  { id }: PendingPayment,
   order: Order | null,
 ): Promise<TenderResult | null> {
   if (!order) return null;
