@@ -40,14 +40,17 @@ export function route<Name extends RouteName>(
   ) => ResponseOf<Name> | Promise<ResponseOf<Name>>,
   { minRole = 'cashier' }: { minRole?: Role | null } = {},
 ): void {
+  if (routes.has(name)) throw new Error(`The route "${name}" is registered twice.`);
   routes.set(name, { handler, minRole });
 }
 
-/** The id of whoever acts; a handler that records it refuses to act for nobody. */
-export function uid(context: RequestContext): string {
-  if (!context.user) throw new Error('Your session has ended. Please sign in again.');
-  return context.user.id;
+/** The signed-in user. Throws without one, which can happen on an `OPEN` route. */
+export function requireUser({ user }: RequestContext): User {
+  if (!user) throw new Error('Your session has ended. Please sign in again.');
+  return user;
 }
+
+export const uid = (context: RequestContext): string => requireUser(context).id;
 
 let updateInstalling = false;
 

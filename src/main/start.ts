@@ -1,8 +1,8 @@
-// Starts the till in order, and ends it in order.
-
+// The start-up and quit sequences.
 import { backupNow } from './database/backup';
 import { allowDatabases, closeDb, getDb, mediaDir } from './database/store';
 import { registerIpc, serveWindow, unregisterIpc } from './dispatcher';
+import { startLoops, stopLoops } from './loops';
 import { configureShell, onBeforeQuit, quit, type ShellOptions } from './platform/app';
 import { lockInstance, releaseInstance } from './platform/instance';
 import { closePages } from './platform/pages';
@@ -10,92 +10,78 @@ import { openSecrets } from './platform/secrets';
 import { openWindow, type TillWindow } from './platform/window';
 import { inBackground } from './services/core/background';
 import { failureText } from './services/core/failure';
-import { preparePrinting } from './services/documents/print';
+import { setPushTarget } from './services/core/push';
 import './routes';
 
-const BACKUP_EVERY = 6 * 60 * 60 * 1000;
-/** The first bill shouldn't wait for the page that lays it out; the start shouldn't wait for it either. */
-const PREPARE_PRINTING_AFTER = 10_000;
-
 export interface StartOptions extends ShellOptions {
-  /** false: the till serves requests without a window of its own. */
+  /** false: serves requests without opening a window. */
   window?: boolean;
 }
 
 let mainWindow: TillWindow | null = null;
-let timers: NodeJS.Timeout[] = [];
 
 export const currentWindow = (): TillWindow | null => mainWindow;
 
-/** Sends news to the window; with no window to hear it, it is dropped. */
-export function push(channel: string, payload: unknown): void {
-  mainWindow?.push(channel, payload);
+function setMainWindow(window: TillWindow | null): void {
+  mainWindow = window;
+  setPushTarget(window);
 }
 
 async function createWindow(ready: Promise<void>): Promise<void> {
-  mainWindow = await openWindow({
+  const window = await openWindow({
     mediaDir,
     onRequest: (...request) => ready.then(() => serveWindow(...request)),
     onClosed: () => {
-      mainWindow = null;
+      setMainWindow(null);
       void quit();
     },
   });
+  setMainWindow(window);
 }
 
-function startTimers(withWindow: boolean): void {
-  timers = [
-    setInterval(() => {
-      // A backup that fails now is made up for by the next one.
-      backupNow().catch((error: Error) => console.error(`Backup failed: ${error.message}`));
-    }, BACKUP_EVERY),
-  ];
-  if (withWindow) timers.push(setTimeout(preparePrinting, PREPARE_PRINTING_AFTER));
-  for (const timer of timers) timer.unref();
-}
-
-async function end(): Promise<void> {
-  for (const timer of timers) clearTimeout(timer);
+async function shutDown(): Promise<void> {
+  const loopsStopped = stopLoops();
   unregisterIpc();
   const window = mainWindow;
-  mainWindow = null;
-  // Whatever becomes of the browser, the last backup and the databases' end come after it.
+  setMainWindow(null);
+  // The last backup is taken even when the browser fails to close.
   await Promise.all([window?.close(), closePages()]).catch(console.error);
-  await backupNow().catch((error: Error) => console.error(`Last backup failed: ${error.message}`));
+  await loopsStopped;
+  await backupNow().catch((error: unknown) => console.error('Last backup failed:', error));
   allowDatabases(false);
   closeDb();
   await releaseInstance();
 }
 
-async function prepare(withWindow: boolean): Promise<void> {
+async function startServices(hasWindow: boolean): Promise<void> {
   try {
     getDb();
   } catch (error) {
-    // The window opens all the same: its first request tells the person at the till what is wrong.
+    // The window still opens: its first request fails with this error and shows it.
     console.error(failureText(error));
   }
   await openSecrets();
   registerIpc();
-  startTimers(withWindow);
-  // Node loads its web requests at their first use, which would hold up the sign-in screen.
+  startLoops(hasWindow);
+  // Node loads its fetch implementation on first use, which would delay the sign-in screen.
   new Headers();
 }
 
-/** Answers false when another till already runs on this user-data folder; that one shows its window. */
+/** Returns false when another till already runs on this user-data folder; that one is focused. */
 export async function start({ window = true, ...shell }: StartOptions): Promise<boolean> {
   configureShell(shell);
   const isFirst = await lockInstance(() => mainWindow && inBackground(mainWindow.focus())).catch(
     (error: unknown) => {
-      // A folder that can't be written to holds no lock; the window opens to tell of it.
+      // A read-only folder can't hold the lock. Carry on, so that the window can show the problem.
       console.error(failureText(error));
       return true;
     },
   );
   if (!isFirst) return false;
-  onBeforeQuit(end);
+  onBeforeQuit(shutDown);
   allowDatabases(true);
-  // The browser takes longest to start, so it starts beside the rest; its page waits for an answer.
-  const ready = Promise.resolve().then(() => prepare(window));
+  // The browser is slowest to start, so it starts in parallel; its requests wait for `ready`.
+  const ready = Promise.resolve().then(() => startServices(window));
   await Promise.all([window && createWindow(ready), ready]);
   return true;
 }

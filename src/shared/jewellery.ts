@@ -1,6 +1,6 @@
 // Jewellery: pieces priced by weight from the day's metal and stone rates.
 import { r2 } from './money';
-import { isRecord, trimmed } from './values';
+import { isRecord, parseJson, trimmed } from './values';
 
 export interface Stone {
   kind: string;
@@ -68,7 +68,7 @@ export function ratePer(card: RateCard): 'ct' | 'g' {
 
 /** The cleaned specification in a JSON text or a record, or null when there is none. */
 export function parseJewel(value: unknown): Jewel | null {
-  const raw = typeof value === 'string' ? parsed(value) : value;
+  const raw = typeof value === 'string' ? parseJson(value) : value;
   if (!isRecord(raw)) return null;
   if ('rateOf' in raw) {
     const rateOf = name(raw.rateOf);
@@ -191,15 +191,6 @@ function cleanStones(value: unknown): Stone[] {
     .map((stone) => ({ kind: name(stone.kind), ct: g3(num(stone.ct, MOST_CARATS)) }))
     .filter(({ kind, ct }) => kind && ct)
     .slice(0, MOST_STONES);
-}
-
-function parsed(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    // A column that can't be read counts as holding no specification.
-    return null;
-  }
 }
 
 function name(value: unknown): string {

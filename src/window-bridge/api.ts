@@ -1,4 +1,5 @@
 // What the page sees of the till: the one global object `api`.
+import type { PushChannel, Pushes } from '@shared/pushes';
 
 /** One reply to one request. A refusal is a reply, never a rejection. */
 export interface BridgeReply {
@@ -14,7 +15,10 @@ export interface WindowApi {
   setToken(token: string | null): void;
   hasToken(): boolean;
   /** Returns the function that ends exactly this subscription. */
-  on(channel: string, callback: (payload: unknown) => void): () => void;
+  on<Channel extends PushChannel>(
+    channel: Channel,
+    callback: (payload: Pushes[Channel]) => void,
+  ): () => void;
   readonly platform: string;
   /** The address under which the business's pictures and documents load. */
   readonly mediaBase: string;

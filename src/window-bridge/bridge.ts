@@ -1,4 +1,5 @@
 // Runs in the page before its own scripts and gives it the `api` object, its one way to the till.
+import type { PushChannel } from '@shared/pushes';
 import type { BridgeReply, WindowApi } from './api';
 
 export interface BridgeFacts {
@@ -28,7 +29,7 @@ export type ToPage =
 
 /** Handed to the browser as text: it may use nothing from outside its own braces. */
 export function installBridge({ platform, mediaBase, sender, receiver }: BridgeFacts): void {
-  const PUSH_CHANNELS = ['sync:changed', 'terminal:changed', 'terminal:progress'];
+  const PUSH_CHANNELS: PushChannel[] = ['sync:changed', 'terminal:changed', 'terminal:progress'];
   const globals = globalThis as unknown as Record<string, unknown>;
   const carry = globals[sender] as (text: string) => void;
   const send = (message: FromPage) => carry(JSON.stringify(message));
@@ -37,7 +38,7 @@ export function installBridge({ platform, mediaBase, sender, receiver }: BridgeF
     number,
     { resolve(reply: BridgeReply): void; reject(error: Error): void }
   >();
-  const subscriptions = new Set<{ channel: string; callback: (payload: unknown) => void }>();
+  const subscriptions = new Set<{ channel: string; callback: (payload: never) => void }>();
   let sessionToken: string | null = null;
   let lastId = 0;
 
@@ -71,7 +72,7 @@ export function installBridge({ platform, mediaBase, sender, receiver }: BridgeF
     if ('channel' in message) {
       for (const { channel, callback } of [...subscriptions]) {
         // One listener's fault must not keep the news from the next.
-        if (channel === message.channel) queueMicrotask(() => callback(message.payload));
+        if (channel === message.channel) queueMicrotask(() => callback(message.payload as never));
       }
       return;
     }

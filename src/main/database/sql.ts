@@ -27,15 +27,37 @@ export function sql<Row = unknown>(
 
 type Work = () => unknown;
 
-// Wrapping a function costs more than most statements do, so one wrapper serves every change.
+// Creating a transaction wrapper costs more than most statements, so each database keeps one.
 const runners = new WeakMap<Database.Database, Database.Transaction<(work: Work) => unknown>>();
 
-/** Runs the work as one change: all of it or nothing. Transactions nest. */
+/** The `afterCommit` callbacks of the innermost open transaction, or null outside any. */
+let commitCallbacks: (() => void)[] | null = null;
+
+/** Runs `work` atomically. Transactions nest: a failed inner one rolls back only its own writes. */
 export function transaction<T>(work: () => T, db: Database.Database = getDb()): T {
   let run = runners.get(db);
   if (!run) {
     run = db.transaction((change: Work) => change());
     runners.set(db, run);
   }
-  return run.immediate(work) as T;
+  const outerCallbacks = commitCallbacks;
+  const callbacks: (() => void)[] = [];
+  commitCallbacks = callbacks;
+  let result: T;
+  try {
+    result = run.immediate(work) as T;
+  } finally {
+    commitCallbacks = outerCallbacks;
+  }
+  for (const callback of callbacks) afterCommit(callback);
+  return result;
+}
+
+/**
+ * Runs `callback` after the outermost transaction commits, or at once outside a transaction. A
+ * rollback discards it. It must not throw: the caller would take a committed change for a failed one.
+ */
+export function afterCommit(callback: () => void): void {
+  if (commitCallbacks) commitCallbacks.push(callback);
+  else callback();
 }

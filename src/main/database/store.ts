@@ -13,7 +13,7 @@ import {
   writeFileSync,
 } from 'node:fs';
 import { join } from 'node:path';
-import { isRecord } from '@shared/values';
+import { isRecord, messageOf, parseJson } from '@shared/values';
 import Database from 'better-sqlite3';
 import { userDataDir } from '../platform/app';
 import { MIGRATIONS } from './migrations';
@@ -47,13 +47,7 @@ function isIdentity(value: unknown): value is ShopIdentity {
 
 function readSelection(): ShopIdentity | null {
   if (!existsSync(selectionFile())) return null;
-  const text = readFileSync(selectionFile(), 'utf8');
-  let saved: unknown;
-  try {
-    saved = JSON.parse(text);
-  } catch {
-    saved = null;
-  }
+  const saved = parseJson(readFileSync(selectionFile(), 'utf8'));
   if (isIdentity(saved)) return saved;
   throw new Error(
     'The saved shop selection is invalid. Restore its backup before opening the register.',
@@ -102,7 +96,7 @@ export function runMigrations(target: Database.Database): void {
         target.pragma(`user_version = ${version}`);
       })();
     } catch (error) {
-      throw new Error(`Migration ${version} failed: ${(error as Error).message}`, { cause: error });
+      throw new Error(`Migration ${version} failed: ${messageOf(error)}`, { cause: error });
     }
   }
 }

@@ -1,4 +1,6 @@
 // The page's line to the till: its requests come in, replies and news go out.
+
+import { messageOf } from '@shared/values';
 import { type FromPage, installBridge, type Size, type ToPage } from '../../window-bridge/bridge';
 import type { Session } from './connection';
 import { PAGE_URL } from './rules';
@@ -38,7 +40,7 @@ export async function openChannel(
     try {
       tell({ id, reply: await serve(route, payload, token) }, contextId);
     } catch (error) {
-      tell({ id, failure: (error as Error).message }, contextId);
+      tell({ id, failure: messageOf(error) }, contextId);
     }
   }
 

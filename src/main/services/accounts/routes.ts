@@ -1,6 +1,6 @@
 // The requests of the accounts area: signing in, staff, branches, settings, set-up and the log.
-import type { StaffInput, User } from '@shared/routes/staff';
-import { ADMIN, MANAGER, OPEN, OWNER, type RequestContext, route, uid } from '../../dispatcher';
+import type { StaffInput } from '@shared/routes/staff';
+import { ADMIN, MANAGER, OPEN, OWNER, requireUser, route, uid } from '../../dispatcher';
 import { audit, recentAudit, sentFields } from '../core/audit';
 import { inBackground } from '../core/background';
 import { getSettings, setSettings } from '../core/settings';
@@ -27,12 +27,6 @@ import {
   updateUser,
 } from './staff';
 import { createUserAuthorised, mayGiveRole, mayManage } from './staff-rights';
-
-/** The whole account of whoever acts, where their rank matters too. */
-function actorOf(context: RequestContext): User {
-  uid(context);
-  return context.user as User;
-}
 
 /** Has the new colleague told by e-mail, where there is an address; nobody waits for it. */
 function welcome({ email, name, role }: StaffInput): void {
@@ -87,7 +81,7 @@ route('staff:list', (payload) => listUsers(payload?.includeInactive), MANAGER);
 route(
   'staff:create',
   (input, context) => {
-    const actor = actorOf(context);
+    const actor = requireUser(context);
     mayGiveRole(actor, input.role);
     const user = createUser(input, actor.id);
     welcome(input);
@@ -98,7 +92,7 @@ route(
 route(
   'staff:update',
   ({ id, patch }, context) => {
-    const actor = actorOf(context);
+    const actor = requireUser(context);
     mayManage(actor, id);
     mayGiveRole(actor, patch.role);
     return updateUser(id, patch, actor.id);
@@ -108,7 +102,7 @@ route(
 route(
   'staff:deactivate',
   ({ id }, context) => {
-    const actor = actorOf(context);
+    const actor = requireUser(context);
     mayManage(actor, id);
     deactivateUser(id, actor.id);
   },
@@ -118,7 +112,7 @@ route('staff:footprint', ({ id }) => accountFootprint(id), ADMIN);
 route(
   'staff:delete',
   ({ id }, context) => {
-    const actor = actorOf(context);
+    const actor = requireUser(context);
     mayManage(actor, id);
     return deleteUser(id, actor.id);
   },

@@ -1,5 +1,6 @@
 // Recipes: the materials that a service uses up when it is sold.
 import type { RecipeLine } from '@shared/routes/catalog';
+import { parseJson } from '@shared/values';
 
 const MAX_LINES = 20;
 const MAX_QTY = 1_000_000;
@@ -8,15 +9,7 @@ const PRODUCT_ID = /^[A-Za-z0-9_-]{1,64}$/;
 const round6 = (value: number): number => Math.round(value * 1e6) / 1e6;
 
 function entries(recipe: unknown): unknown[] {
-  let list = recipe;
-  if (typeof recipe === 'string') {
-    try {
-      list = JSON.parse(recipe);
-    } catch {
-      // A damaged recipe uses nothing; the sale goes on.
-      return [];
-    }
-  }
+  const list = typeof recipe === 'string' ? parseJson(recipe) : recipe;
   return Array.isArray(list) ? list : [];
 }
 

@@ -2,10 +2,10 @@
 import type { Product } from '@shared/routes/catalog';
 import type { ImageApplyResult, ImageMatch, ImagePair } from '@shared/routes/media';
 import { sql, transaction } from '../../database/sql';
-import { getDb } from '../../database/store';
 import { audit } from '../core/audit';
 import { failureText } from '../core/failure';
 import { catalogChanged } from '../core/outbox';
+import { pinBusiness } from '../core/pin-business';
 import { removeImage, saveProductImage } from './picture-files';
 import { getProduct } from './product-row';
 import { listProducts } from './products';
@@ -90,11 +90,11 @@ export function matchImages(files: string[]): ImageMatch[] {
 }
 
 async function attach(file: string, productId: string): Promise<void> {
-  const db = getDb();
+  const business = pinBusiness();
   const product = getProduct(productId);
   if (!product) throw new Error('That product no longer exists.');
   const path = await saveProductImage(productId, file);
-  if (getDb() !== db) throw new Error('Another business was opened. Attach the photos again.');
+  business.assertOpen('Another business was opened. Attach the photos again.');
   transaction(() => {
     sql('UPDATE products SET image_path = ?, updated_at = ? WHERE id = ?').run(
       path,
@@ -108,7 +108,7 @@ async function attach(file: string, productId: string): Promise<void> {
 
 /** Gives each product its photo. A photo that fails is told in the answer and doesn't stop the others. */
 export async function applyImages(pairs: ImagePair[], userId: string): Promise<ImageApplyResult> {
-  const db = getDb();
+  const business = pinBusiness();
   const result: ImageApplyResult = { applied: 0, skipped: 0, errors: [] };
   for (const { file, productId } of pairs) {
     if (!productId) {
@@ -123,7 +123,7 @@ export async function applyImages(pairs: ImagePair[], userId: string): Promise<I
     }
   }
   // The log of a business opened meanwhile has nothing to tell of these photos.
-  if (getDb() !== db) return result;
+  if (!business.isOpen()) return result;
   const { applied, skipped, errors } = result;
   audit(userId, 'product.images_bulk_applied', 'product', null, {
     applied,

@@ -1,6 +1,7 @@
 // One product as a branch sees it: the statement that reads it and the record made of its row.
 import { parseJewel } from '@shared/jewellery';
 import type { Product } from '@shared/routes/catalog';
+import { parseJson } from '@shared/values';
 import { cleanWarranty } from '@shared/warranty';
 import { sql } from '../../database/sql';
 import { currentBranch } from '../core/active-branch';
@@ -67,13 +68,8 @@ export const selectProduct = (clauses: string, branch: string): string => `
 
 function groupIds(stored: string): string[] {
   if (stored === '[]') return [];
-  try {
-    const ids: unknown = JSON.parse(stored);
-    return Array.isArray(ids) ? ids : [];
-  } catch {
-    // A product with a damaged list sells without choices.
-    return [];
-  }
+  const ids = parseJson(stored);
+  return Array.isArray(ids) ? ids : [];
 }
 
 function toProduct([

@@ -4,6 +4,7 @@ import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from '
 import { dirname, join } from 'node:path';
 import { sql, transaction } from '../../database/sql';
 import { userDataDir } from '../../platform/app';
+import { emitSignal, type Signals } from './signals';
 
 let known: { folder: string; id: string } | null = null;
 
@@ -51,7 +52,7 @@ export function enqueue(entity: 'order', entityId: string, op: 'upsert', payload
   }
 }
 
-type CatalogEntity = 'category' | 'modifier_group' | 'product';
+type CatalogEntity = Signals['catalogue:changed']['entity'];
 
 /** Notes a changed catalogue entry for the business's other tills. */
 export function catalogChanged(
@@ -63,4 +64,5 @@ export function catalogChanged(
     `INSERT INTO catalog_outbox (entity, entity_id, op, at) VALUES (?, ?, ?, ?)
      ON CONFLICT (entity, entity_id) DO UPDATE SET op = excluded.op, at = excluded.at`,
   ).run(entity, entityId, op, Date.now() + Math.random());
+  emitSignal('catalogue:changed', { entity, entityId });
 }

@@ -1,6 +1,7 @@
 // The settings of the business: built-in defaults under whatever its database holds.
 import { DEFAULT_TEMPLATE } from '@shared/receipt/template';
 import type { Settings, SettingsPatch } from '@shared/routes/settings';
+import { parseJson } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
 import { setSecret } from './vault';
 
@@ -41,13 +42,8 @@ export const DEFAULTS: Readonly<Settings> = {
 const PROTECTED = /^(secret|internal):/;
 const SERVICE_OWNED: ReadonlySet<string> = new Set(['sale.offers']);
 
-function parse(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return text;
-  }
-}
+/** A stored value that isn't valid JSON is read as plain text. */
+const parse = (text: string): unknown => parseJson(text, text);
 
 export function getSettings(): Settings {
   const settings: Record<string, unknown> = { ...DEFAULTS };

@@ -5,6 +5,7 @@ import { DEFAULT_TEMPLATE, normalizeTemplate } from '@shared/receipt/template';
 import { transaction } from '../../database/sql';
 import { audit } from '../core/audit';
 import { getSetting, setSettings, writeStored } from '../core/settings';
+import { emitSignal } from '../core/signals';
 
 export const getTemplate = (): ReceiptTemplate => normalizeTemplate(getSetting('receiptTemplate'));
 
@@ -15,6 +16,7 @@ export const designOf = (given: unknown): ReceiptTemplate =>
 /** At the next exchange with the vendor server this till's design is the one to keep. */
 function markBillDesignChanged(): void {
   writeStored('internal:billDesignPending', true);
+  emitSignal('design:saved', null);
 }
 
 export function saveTemplate(design: unknown, userId: string | null): ReceiptTemplate {

@@ -2,7 +2,6 @@
 import { normalizeTemplate } from '@shared/receipt/template';
 import type { PayloadOf } from '@shared/routes';
 import type { PrinterInfo, PrintOptions, PrintResult } from '@shared/routes/print';
-import { getDb } from '../../database/store';
 import {
   defaultPrinterName,
   listPrinters as installedPrinters,
@@ -11,6 +10,7 @@ import {
   takesRawJobs,
 } from '../../platform/printers';
 import { audit } from '../core/audit';
+import { pinBusiness } from '../core/pin-business';
 import { getSetting } from '../core/settings';
 import { requireHead } from '../sales/orders';
 import { previewHtml, receiptHtml } from './bill';
@@ -69,10 +69,10 @@ export async function printReceipt(
   const design = designOf(options.template);
   const copies = copy === 'kitchen' ? 1 : copiesOf(design.copies);
   const job = { ...paperOf(design), copies, deviceName, silent };
-  const db = getDb();
+  const business = pinBusiness();
   return printHtml(receiptHtml(orderId, options), job, () => {
     // Another business may have been opened while the printer was at work.
-    if (getDb() === db) audit(userId, 'receipt.printed', 'order', orderId, { copy, copies });
+    if (business.isOpen()) audit(userId, 'receipt.printed', 'order', orderId, { copy, copies });
   });
 }
 
@@ -98,9 +98,9 @@ export async function printTestBill(
 ): Promise<PrintResult> {
   const design = normalizeTemplate(template);
   const html = orderId ? receiptHtml(orderId, { template: design }) : previewHtml(design);
-  const db = getDb();
+  const business = pinBusiness();
   const result = await printHtml(html, { ...paperOf(design), deviceName });
-  if (getDb() === db) {
+  if (business.isOpen()) {
     audit(userId, 'receipt.test_printed', 'settings', null, { ok: result.ok });
   }
   return result;

@@ -1,6 +1,6 @@
 // What is in a room: cleaned on the way in, read leniently on the way out.
 import type { RoomFeatures } from '@shared/routes/tables';
-import { isRecord, trimmed } from '@shared/values';
+import { isRecord, parseJson, trimmed } from '@shared/values';
 
 const MOST_COUNTED = 50;
 const MOST_EXTRAS = 30;
@@ -27,10 +27,5 @@ export function cleanFeatures(input: unknown): RoomFeatures {
 
 /** The features as a row keeps them; text that holds no record reads as none. */
 export function parseFeatures(text: string | null): RoomFeatures {
-  try {
-    return cleanFeatures(JSON.parse(text ?? ''));
-  } catch {
-    // A room with unreadable features is still a room that guests can be checked in to.
-    return {};
-  }
+  return cleanFeatures(parseJson(text));
 }

@@ -6,9 +6,10 @@ import { BUSINESS_PROFILES } from '@shared/business';
 import { IMAGE_UPLOAD_MAX_BYTES } from '@shared/pictures';
 import type { BrandingMedia } from '@shared/routes/account';
 import { isRecord } from '@shared/values';
-import { getDb, mediaDir } from '../../database/store';
+import { mediaDir } from '../../database/store';
+import { pinBusiness } from '../core/pin-business';
 import { download, extensionOf, publicAddress, writeWhole } from '../vendor/files';
-import { requireSameBusiness, serverUrl } from '../vendor/link';
+import { serverUrl } from '../vendor/link';
 import { AccountError, type Json, textOf } from '../vendor/requests';
 import { openRequest } from '../vendor/session';
 
@@ -142,11 +143,11 @@ function cached(selection: boolean): BrandingMedia | null {
 }
 
 async function freshBranding(selection: boolean): Promise<BrandingMedia> {
-  const db = getDb();
+  const business = pinBusiness();
   const server = serverUrl();
   const answer = await openRequest(server, 'GET', '/v1/branding');
   const media = await (selection ? selectionMedia : loginMedia)(answer, server);
-  requireSameBusiness(db);
+  business.assertOpen();
   writeWhole(cacheFile(selection), JSON.stringify(media));
   prune(answer, server);
   return media;

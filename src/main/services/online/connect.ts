@@ -7,15 +7,17 @@ import type {
   OwnerPinNeeded,
 } from '@shared/routes/account';
 import { isRecord } from '@shared/values';
-import { activeShopIdentity, getDb, selectShopData } from '../../database/store';
+import { activeShopIdentity, selectShopData } from '../../database/store';
 import { appVersion } from '../../platform/app';
 import { authorizeOverride } from '../accounts/override';
 import { clearSessions } from '../accounts/sessions';
 import { audit } from '../core/audit';
+import { singleFlight } from '../core/background';
 import { deviceId } from '../core/outbox';
+import { pinBusiness } from '../core/pin-business';
 import { getSettings, readStored } from '../core/settings';
 import { requireEncryption } from '../core/vault';
-import { requireSameBusiness, saveVendorLink, serverUrl, vendorCredentials } from '../vendor/link';
+import { saveVendorLink, serverUrl, vendorCredentials } from '../vendor/link';
 import { AccountError, type Json, textOf } from '../vendor/requests';
 import { asTill, isOwner, ownerRequest, ownerSession } from '../vendor/session';
 import { askBusinesses } from './owner';
@@ -78,15 +80,15 @@ async function link(shopId: string, userId: string | null): Promise<ConnectResul
   // The shop key has to be stored later, when the till has already changed over.
   requireEncryption();
   const server = session?.server ?? serverUrl();
-  const db = getDb();
+  const business = pinBusiness();
   const oldShopId = await matchOldData();
-  requireSameBusiness(db);
+  business.assertOpen();
   const place = encodeURIComponent(shopId);
   const answer = session
     ? await ownerRequest('POST', `/v1/owner/shops/${place}/connect`, device())
     : await asTill(`/v1/shop/owner-businesses/${place}/connect`, device());
   const { shop, key, owner } = requireAdmission(answer, shopId, session?.owner);
-  requireSameBusiness(db);
+  business.assertOpen();
 
   await selectShopData(shop.id, server, owner.id, oldShopId);
   clearSessions();
@@ -99,18 +101,13 @@ async function link(shopId: string, userId: string | null): Promise<ConnectResul
   return { ok: true, shop };
 }
 
-let connecting = false;
+const linkOnce = singleFlight(link);
 
 export async function connect(shopId: string, userId: string | null): Promise<ConnectResult> {
-  if (connecting) {
+  if (linkOnce.isRunning()) {
     throw new AccountError('Another business is being opened. Please wait.');
   }
-  connecting = true;
-  try {
-    return await link(shopId, userId);
-  } finally {
-    connecting = false;
-  }
+  return linkOnce(shopId, userId);
 }
 
 /** Opens another of the owner's businesses: on the online account's word, or on the owner's PIN. */

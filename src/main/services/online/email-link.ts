@@ -1,7 +1,7 @@
 // Signing in with the owner PIN: the vendor server mails a link, and pressing it approves.
 import { hostname } from 'node:os';
 import type { EmailWait, OwnerAccount, SentAgain } from '@shared/routes/account';
-import { getDb } from '../../database/store';
+import { pinBusiness } from '../core/pin-business';
 import { serverUrl } from '../vendor/link';
 import { accountMemory, type HandOff } from '../vendor/memory';
 import { AccountError, textOf } from '../vendor/requests';
@@ -44,7 +44,7 @@ export async function emailPoll(): Promise<
   { pending: true } | { pending: false; owner: OwnerAccount }
 > {
   const handOff = requireHandOff();
-  const db = getDb();
+  const business = pinBusiness();
   const end = (): void => {
     if (accountMemory().email === handOff) cancelEmail();
   };
@@ -53,7 +53,7 @@ export async function emailPoll(): Promise<
   end();
   const refusal = textOf(answer.error) || NOT_COMPLETED;
   const owner = acceptSignIn(answer.ok ? answer : {}, handOff.server, refusal);
-  logSignIn(db, owner, 'email-pin');
+  logSignIn(business, owner, 'email-pin');
   return { pending: false, owner };
 }
 

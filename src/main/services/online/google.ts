@@ -1,8 +1,8 @@
 // Signing in with Google: the owner finishes in the computer's browser, and perhaps with a mailed code.
 import type { GoogleOutcome, SentAgain } from '@shared/routes/account';
 import { isRecord } from '@shared/values';
-import { getDb } from '../../database/store';
 import { openExternal } from '../../platform/links';
+import { pinBusiness } from '../core/pin-business';
 import { GOOGLE_PENDING } from '../core/vault';
 import { serverUrl } from '../vendor/link';
 import { accountMemory, type GoogleHandOff } from '../vendor/memory';
@@ -76,7 +76,7 @@ const codeStep = (step: Json): GoogleOutcome => ({
 export async function googlePoll(): Promise<GoogleOutcome> {
   const handOff = googlePending();
   if (!handOff) throw new AccountError('Choose “Continue with Google” first.');
-  const db = getDb();
+  const business = pinBusiness();
   // A wait that was cancelled and begun anew meanwhile is not this answer's to end.
   const end = (): void => {
     if (accountMemory().google === handOff) cancelGoogle();
@@ -88,7 +88,7 @@ export async function googlePoll(): Promise<GoogleOutcome> {
   end();
   const refusal = textOf(answer.error) || 'Google did not sign you in.';
   const owner = acceptSignIn(answer.ok ? answer : {}, handOff.server, refusal);
-  logSignIn(db, owner, 'google');
+  logSignIn(business, owner, 'google');
   return { pending: false, owner, created: Boolean(answer.created) };
 }
 

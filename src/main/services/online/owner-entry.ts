@@ -4,13 +4,13 @@ import type { OwnerAccount, OwnerEntry, OwnerShop } from '@shared/routes/account
 import type { SignInResult } from '@shared/routes/auth';
 import type { User } from '@shared/routes/staff';
 import { transaction } from '../../database/sql';
-import { getDb } from '../../database/store';
 import { loginVerifiedOwner, provisionOwner } from '../accounts/override';
 import { updateUser } from '../accounts/staff';
 import { audit } from '../core/audit';
+import { pinBusiness } from '../core/pin-business';
 import { getSetting, readStored, setSettings, writeStored } from '../core/settings';
 import { seedCatalogue } from '../setup/seed';
-import { getVendorLink, requireSameBusiness } from '../vendor/link';
+import { getVendorLink } from '../vendor/link';
 import { AccountError, textOf } from '../vendor/requests';
 import { askOwner } from './owner';
 import { OWNER_BINDING } from './restore';
@@ -60,9 +60,9 @@ function setUpBusiness(
 export async function enterOwner(entry: OwnerEntry): Promise<SignInResult> {
   const { hasKey, shopId } = getVendorLink();
   if (!hasKey || !shopId) throw new Error('Link this till to one of your businesses first.');
-  const db = getDb();
+  const business = pinBusiness();
   const { owner: account, shops } = await askOwner();
-  requireSameBusiness(db);
+  business.assertOpen();
   const shop = shops.find(({ id }) => id === shopId);
   if (!shop) throw new AccountError('This account does not own the connected shop.');
   if (!isKnown(shop)) {

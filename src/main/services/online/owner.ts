@@ -7,8 +7,8 @@ import type {
   OwnerShop,
 } from '@shared/routes/account';
 import { isRecord } from '@shared/values';
-import { getDb } from '../../database/store';
 import { isPackaged } from '../../platform/app';
+import { pinBusiness } from '../core/pin-business';
 import { downloadServerImage } from '../vendor/files';
 import {
   cleanAddress,
@@ -50,19 +50,19 @@ export const publicCatalogue = (): Promise<{ google?: boolean }> =>
 
 export async function signUp(fields: object): Promise<{ owner: OwnerAccount; created: true }> {
   const server = serverUrl();
-  const db = getDb();
+  const business = pinBusiness();
   const answer = await openRequest(server, 'POST', '/v1/owner/signup', fields);
   const owner = acceptSignIn(answer, server);
-  logSignIn(db, owner);
+  logSignIn(business, owner);
   return { owner, created: true };
 }
 
 export async function logIn(email: string, password: string): Promise<{ owner: OwnerAccount }> {
   const server = serverUrl();
-  const db = getDb();
+  const business = pinBusiness();
   const answer = await openRequest(server, 'POST', '/v1/owner/login', { email, password });
   const owner = acceptSignIn(answer, server);
-  logSignIn(db, owner, 'password');
+  logSignIn(business, owner, 'password');
   return { owner };
 }
 

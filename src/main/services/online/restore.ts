@@ -7,9 +7,9 @@ import type { SettingsPatch } from '@shared/routes/settings';
 import { isRecord } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
 import { getDb, mediaDir } from '../../database/store';
+import { pinBusiness } from '../core/pin-business';
 import { getSettings, setSettings, writeStored } from '../core/settings';
 import { isPictureName, writeWhole } from '../vendor/files';
-import { requireSameBusiness } from '../vendor/link';
 import { type Json, textOf } from '../vendor/requests';
 import { asTill, ownerRequest } from '../vendor/session';
 
@@ -103,11 +103,11 @@ export async function restoreBusiness(
   owner: OwnerAccount,
   signedIn: boolean,
 ): Promise<void> {
-  const db = getDb();
+  const business = pinBusiness();
   const copy = signedIn
     ? await ownerRequest('GET', `/v1/owner/shops/${encodeURIComponent(shopId)}/bootstrap`)
     : await asTill('/v1/shop/bootstrap');
-  requireSameBusiness(db);
+  business.assertOpen();
   if (!copy.configured) return;
   if (copy.shopId !== shopId || copy.ownerAccountId !== owner.id) {
     throw new Error('Shop restore identity did not match this account.');

@@ -9,7 +9,7 @@ import type {
   OrderStatus,
   Payment,
 } from '@shared/routes/orders';
-import { trimmed } from '@shared/values';
+import { parseJson, trimmed } from '@shared/values';
 import { unpackWarranty } from '@shared/warranty';
 import { sql, transaction } from '../../database/sql';
 import { containing } from '../catalogue/search';
@@ -39,14 +39,6 @@ export const searchTerm = (search: unknown): string => trimmed(search).replace(/
 
 export const isOnline = (orderId: string): boolean => orderId.startsWith('api-');
 
-function parse(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return null;
-  }
-}
-
 function getItems(orderId: string): OrderLine[] {
   type Row = Omit<OrderLine, 'modifiers' | 'warranty'> & {
     modifiers: string;
@@ -61,7 +53,7 @@ function getItems(orderId: string): OrderLine[] {
   )
     .all(orderId)
     .map((row) => {
-      const modifiers = parse(row.modifiers);
+      const modifiers = parseJson(row.modifiers);
       return {
         ...row,
         modifiers: Array.isArray(modifiers) ? modifiers : [],
@@ -77,7 +69,7 @@ function getPayments(orderId: string): Payment[] {
      FROM payments WHERE order_id = ? ORDER BY created_at, rowid`,
   )
     .all(orderId)
-    .map((row) => ({ ...row, meta: (parse(row.meta) ?? {}) as Payment['meta'] }));
+    .map((row) => ({ ...row, meta: (parseJson(row.meta) ?? {}) as Payment['meta'] }));
 }
 
 const whole = <Head extends OrderHead>(head: Head) => ({

@@ -4,6 +4,7 @@ import type { OrderHead, TenderInput, TenderResult } from '@shared/routes/orders
 import { sql, transaction } from '../../database/sql';
 import { audit } from '../core/audit';
 import { id as newId } from '../core/credentials';
+import { emitSignal } from '../core/signals';
 import { releaseStock } from './goods';
 import { isOnline, requireHead, requireOrder } from './orders';
 import { markForVendor, queueReceipt } from './receipt-copy';
@@ -99,6 +100,7 @@ export function tender(input: TenderInput, userId: string): TenderResult {
       // The goods of a pay-later bill left the shop when it was put on pay later.
       if (!wasCredit) releaseStock(order.id, order.orderNo, userId);
       if (order.customerId) creditMember(order.customerId, total);
+      emitSignal('order:paid', { orderId: order.id });
     }
 
     const { method, amount } = input;

@@ -2,15 +2,16 @@
 import { readdir, writeFile } from 'node:fs/promises';
 import { extname, join, normalize, resolve, sep } from 'node:path';
 import type { PlannedGateway } from '@shared/routes/sys';
-import type { Database } from 'better-sqlite3';
+import { messageOf } from '@shared/values';
 import { backupNow, exportDatabase } from '../../database/backup';
-import { getDb, mediaDir } from '../../database/store';
+import { mediaDir } from '../../database/store';
 import { ADMIN, MANAGER, OPEN, OWNER, type RequestContext, route, uid } from '../../dispatcher';
 import { appVersion, downloadsDir, quit, relaunch } from '../../platform/app';
 import { browserVersion } from '../../platform/browser';
 import { pickFiles, pickFolder, saveFile } from '../../platform/dialogs';
 import { openExternal, showItem } from '../../platform/links';
 import { audit } from '../core/audit';
+import { type PinnedBusiness, pinBusiness } from '../core/pin-business';
 
 const SPREADSHEETS = { name: 'Spreadsheets', extensions: ['csv', 'xlsx', 'xls', 'tsv', 'txt'] };
 const IMAGES = { name: 'Images', extensions: ['png', 'jpg', 'jpeg', 'webp', 'gif'] };
@@ -34,7 +35,7 @@ async function picturesIn(folder: string): Promise<string[]> {
       .filter(({ name }) => FOLDER_IMAGES.includes(extname(name).toLowerCase()))
       .map(({ name }) => join(folder, name));
   } catch (error) {
-    throw new Error(`That folder could not be read: ${(error as Error).message}`);
+    throw new Error(`That folder could not be read: ${messageOf(error)}`);
   }
 }
 
@@ -110,16 +111,21 @@ route('sys:relaunch', () => relaunch(), ADMIN);
 route('payments:plannedGateways', () => FUTURE_PAYMENT_GATEWAYS, OWNER);
 
 /** Another business, opened while the copy was made, has no part in it. */
-function logCopy(db: Database, context: RequestContext, action: string, file: string): void {
-  if (getDb() === db) audit(uid(context), action, null, null, { file });
+function logCopy(
+  business: PinnedBusiness,
+  context: RequestContext,
+  action: string,
+  file: string,
+): void {
+  if (business.isOpen()) audit(uid(context), action, null, null, { file });
 }
 
 route(
   'sys:backup',
   async (_, context) => {
-    const db = getDb();
+    const business = pinBusiness();
     const file = await backupNow();
-    logCopy(db, context, 'system.backup', file);
+    logCopy(business, context, 'system.backup', file);
     return file;
   },
   ADMIN,
@@ -128,13 +134,13 @@ route(
 route(
   'sys:exportDb',
   async (_, context) => {
-    const db = getDb();
+    const business = pinBusiness();
     const defaultPath = join(downloadsDir(), `pelluvo-${Date.now()}.db`);
     const file = await saveFile({ defaultPath, window: context.window });
     if (!file) return null;
-    if (getDb() !== db) throw new Error('Another business was opened. Export again.');
+    business.assertOpen('Another business was opened. Export again.');
     await exportDatabase(file);
-    logCopy(db, context, 'system.export_db', file);
+    logCopy(business, context, 'system.export_db', file);
     return file;
   },
   ADMIN,

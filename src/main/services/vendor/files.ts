@@ -3,7 +3,8 @@ import { createHash } from 'node:crypto';
 import { existsSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { extname, join } from 'node:path';
 import { IMAGE_UPLOAD_MAX_BYTES } from '@shared/pictures';
-import { getDb, mediaDir } from '../../database/store';
+import { mediaDir } from '../../database/store';
+import { pinBusiness } from '../core/pin-business';
 
 export const PICTURE_TYPES: Readonly<Partial<Record<string, string>>> = {
   '.png': 'image/png',
@@ -91,9 +92,9 @@ async function fetchBytes(address: URL, rules: Download): Promise<Buffer> {
 export async function download(address: URL, name: string, rules: Download): Promise<string> {
   const file = join(mediaDir(), name);
   if (existsSync(file)) return file;
-  const db = getDb();
+  const business = pinBusiness();
   const bytes = await fetchBytes(address, rules);
-  if (getDb() !== db) throw new Error(rules.unavailable);
+  business.assertOpen(rules.unavailable);
   writeWhole(file, bytes);
   return file;
 }

@@ -1,9 +1,7 @@
 // This till's place on the vendor server: the address in force, the shop, and the shop key.
 
 import type { VendorLinkState } from '@shared/routes/account';
-import type { Database } from 'better-sqlite3';
 import { sql } from '../../database/sql';
-import { getDb } from '../../database/store';
 import { isPackaged } from '../../platform/app';
 import { audit } from '../core/audit';
 import { deleteSecret, getSecret, hasSecret, setSecret } from '../core/vault';
@@ -56,11 +54,4 @@ export function saveVendorLink(
 export function serverUrl(): string {
   if (isPackaged()) return PELLUVO_SERVER;
   return cleanAddress(getVendorLink().url || process.env.ORVANE_VENDOR_URL || PELLUVO_SERVER);
-}
-
-/** After a wait for the server: what was meant for one business is never written into another. */
-export function requireSameBusiness(db: Database): void {
-  if (getDb() !== db) {
-    throw new Error('Another business was opened on this till meanwhile. Try again.');
-  }
 }

@@ -2,7 +2,8 @@
 import { join } from 'node:path';
 import { isRecord } from '@shared/values';
 import { sql } from '../../database/sql';
-import { getDb, mediaDir } from '../../database/store';
+import { mediaDir } from '../../database/store';
+import { pinBusiness } from '../core/pin-business';
 import { findPicture, pictureData, writeWhole } from './files';
 import { PENDING, PHOTO_VERSION, readVersion, writeVersion } from './picture-versions';
 import { type Json, sendAsTill, textOf } from './requests';
@@ -14,10 +15,10 @@ export async function pushOwnerPhoto(photo: string | null): Promise<void> {
   const file = photo && findPicture(photo);
   const data = file ? pictureData(file) : null;
   if (photo && !data) return;
-  const db = getDb();
+  const business = pinBusiness();
   // A connection that fails says as much as a refusal: the change still waits.
   const answer = await sendAsTill('/v1/shop/owner-photo', { data }, PATIENCE).catch(() => null);
-  if (getDb() !== db) return;
+  if (!business.isOpen()) return;
   const version = answer?.json?.updatedAt;
   writeVersion(PHOTO_VERSION, answer?.ok ? (version as number | undefined) : PENDING);
 }
@@ -52,11 +53,11 @@ export async function followOwnerPhoto(reported: Json | null): Promise<void> {
     return;
   }
   if ((Number(reported.updatedAt) || 0) === version) return;
-  const db = getDb();
+  const business = pinBusiness();
   const answer = await sendAsTill('/v1/shop/owner-photo/get', {}, PATIENCE);
   const photo = answer?.ok ? answer.json?.photo : null;
   // The owner may have chosen another photo meanwhile; that one goes up instead.
-  if (getDb() !== db || firstOwner()?.photo !== owner.photo) return;
+  if (!business.isOpen() || firstOwner()?.photo !== owner.photo) return;
   if (!isRecord(photo) || !textOf(photo.data)) return;
   const updatedAt = Number(photo.updatedAt) || 0;
   const ending = { 'image/png': '.png', 'image/jpeg': '.jpg' }[textOf(photo.mime)] ?? '.webp';

@@ -1,5 +1,5 @@
 // JSON requests to the vendor server, and those that the till makes in the name of its shop.
-import { isRecord } from '@shared/values';
+import { isRecord, messageOf, parseJson } from '@shared/values';
 import { isPackaged } from '../../platform/app';
 import { getVendorLink, isPelluvoServer, vendorCredentials } from './link';
 
@@ -27,12 +27,8 @@ export class AccountError extends Error {
 export const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
 
 function parseRecord(text: string): Json | null {
-  try {
-    const value: unknown = JSON.parse(text);
-    return isRecord(value) ? value : null;
-  } catch {
-    return null;
-  }
+  const value = parseJson(text);
+  return isRecord(value) ? value : null;
 }
 
 /** One request. A connection that fails, at any point, raises the platform's error. */
@@ -98,6 +94,6 @@ export async function notifyVendor(
     if (!answer) return { ok: false, error: 'This till is not linked to the Pelluvo server.' };
     return { ok: Boolean(answer.json?.ok), error: textOf(answer.json?.error) || undefined };
   } catch (error) {
-    return { ok: false, error: (error as Error).message };
+    return { ok: false, error: messageOf(error) };
   }
 }

@@ -1,10 +1,9 @@
 // The owner's online session: kept for a working day, one for the whole till.
 
 import type { OwnerAccount } from '@shared/routes/account';
-import { isRecord } from '@shared/values';
-import type { Database } from 'better-sqlite3';
-import { getDb } from '../../database/store';
+import { isRecord, parseJson } from '@shared/values';
 import { audit } from '../core/audit';
+import type { PinnedBusiness } from '../core/pin-business';
 import {
   deleteSecret,
   encryptionAvailable,
@@ -33,12 +32,8 @@ export function rememberSecret(key: string, value: object | null): void {
 }
 
 export function recallSecret(key: string): Json | null {
-  try {
-    const value: unknown = JSON.parse(getSecret(key) ?? 'null');
-    return isRecord(value) ? value : null;
-  } catch {
-    return null;
-  }
+  const value = parseJson(getSecret(key));
+  return isRecord(value) ? value : null;
 }
 
 /** Keeps a new session, or (null) ends the present one. */
@@ -125,8 +120,8 @@ export function acceptSignIn(
 }
 
 /** The entry belongs to the business that was open when the owner began to sign in. */
-export function logSignIn(db: Database, owner: OwnerAccount, method?: string): void {
-  if (getDb() !== db) return;
+export function logSignIn(business: PinnedBusiness, owner: OwnerAccount, method?: string): void {
+  if (!business.isOpen()) return;
   const { email } = owner;
   if (method) audit(null, 'account.signed_in', 'account', null, { email, method });
   else audit(null, 'account.signed_up', 'account', null, { email });

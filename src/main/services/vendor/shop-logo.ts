@@ -2,8 +2,9 @@
 import { statSync } from 'node:fs';
 import { IMAGE_UPLOAD_MAX_BYTES } from '@shared/pictures';
 import type { SharedLogo } from '@shared/routes/account';
-import { getDb } from '../../database/store';
+import { messageOf } from '@shared/values';
 import { audit } from '../core/audit';
+import { pinBusiness } from '../core/pin-business';
 import { getSetting, getSettings, setSettings } from '../core/settings';
 import { downloadServerImage, findPicture, pictureData } from './files';
 import { LOGO_VERSION, PENDING, readVersion, writeVersion } from './picture-versions';
@@ -24,15 +25,15 @@ function logoDataOf(path: string | null): string | null {
 
 /** What keeps the logo from being shared is told, not raised: this till uses it all the same. */
 async function pushShopLogo(path: string | null): Promise<Outcome> {
-  const db = getDb();
+  const business = pinBusiness();
   const note = (version: number | typeof PENDING): void => {
-    if (getDb() === db) writeVersion(LOGO_VERSION, version);
+    if (business.isOpen()) writeVersion(LOGO_VERSION, version);
   };
   let logoData: string | null;
   try {
     logoData = logoDataOf(path);
   } catch (error) {
-    return { shared: false, error: (error as Error).message };
+    return { shared: false, error: messageOf(error) };
   }
   let answer: Answer | null;
   try {
@@ -62,11 +63,11 @@ async function pushShopLogo(path: string | null): Promise<Outcome> {
 
 export async function setShopLogo(path: string | null, userId: string): Promise<SharedLogo> {
   logoDataOf(path);
-  const db = getDb();
+  const business = pinBusiness();
   const saved = setSettings({ logoPath: path || null });
   audit(userId, path ? 'shop.logo_set' : 'shop.logo_removed', 'settings', null);
   const outcome = await pushShopLogo(path);
-  return { settings: getDb() === db ? getSettings() : saved, ...outcome };
+  return { settings: business.isOpen() ? getSettings() : saved, ...outcome };
 }
 
 /** Takes up the logo that the server reports, unless a change made here still waits to be shared. */
@@ -82,10 +83,10 @@ export async function adoptServerLogo(reported: Json | null, server: string): Pr
   const address = textOf(reported.path);
   const alike = address ? logoPath && findPicture(logoPath) : !logoPath;
   if (updatedAt === version && alike) return;
-  const db = getDb();
+  const business = pinBusiness();
   const file = address ? await downloadServerImage(server, address, 'shop-logo') : null;
   // A logo set here meanwhile goes up instead.
-  if (getDb() !== db || getSetting('logoPath') !== logoPath) return;
+  if (!business.isOpen() || getSetting('logoPath') !== logoPath) return;
   setSettings({ logoPath: file });
   writeVersion(LOGO_VERSION, updatedAt);
 }

@@ -169,7 +169,7 @@ export const useApp = create<AppState>((set, get) => ({
 /** Keeps the store in step with what the main process tells; answers the function that ends it. */
 export function subscribeToMainEvents(): () => void {
   const ends = [
-    window.api.on('sync:changed', (status) => useApp.getState().setSync(status as SyncStatus)),
+    window.api.on('sync:changed', (status) => useApp.getState().setSync(status)),
     onSessionLost(() => {
       dismissDialogs();
       useApp.setState(NOBODY);

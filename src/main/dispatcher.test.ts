@@ -1,43 +1,16 @@
 import { setImmediate } from 'node:timers/promises';
 import type { RouteName } from '@shared/routes';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { openShop, signIn } from '../../../../test/shop';
-import { startTill, type TestTill } from '../../../../test/till';
-import { routes } from '../../dispatcher';
-import { currentBranch } from '../core/active-branch';
-import { loginVerifiedOwner, provisionOwner } from './override';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { openShop, signIn } from '../../test/shop';
+import { startTill, type TestTill } from '../../test/till';
+import { routes } from './dispatcher';
+import { loginVerifiedOwner, provisionOwner } from './services/accounts/override';
+import { currentBranch } from './services/core/active-branch';
 
-/** The requests of this area, under the lowest role that may send them. */
-const LOWEST = {
-  nobody: [
-    'auth:branch',
-    'auth:branches',
-    'auth:count',
-    'auth:loginPassword',
-    'auth:loginPin',
-    'auth:logout',
-    'auth:me',
-    'auth:users',
-    'settings:get',
-    'settings:secureAvailable',
-    'setup:complete',
-    'staff:createWithPin',
-  ],
-  cashier: ['auth:override', 'me:photo', 'settings:theme'],
-  manager: ['reports:audit', 'settings:set', 'staff:create', 'staff:list', 'staff:update'],
-  admin: ['setup:switchMode', 'staff:deactivate', 'staff:delete', 'staff:footprint'],
-  owner: [
-    'branches:create',
-    'branches:delete',
-    'branches:deleteCheck',
-    'branches:list',
-    'branches:rename',
-  ],
-} satisfies Record<string, RouteName[]>;
+/** Lowest first; `nobody` has no session. */
+const RANKED = ['nobody', 'cashier', 'manager', 'admin', 'owner'] as const;
 
-type Who = keyof typeof LOWEST | 'chef';
-const ORDER = Object.keys(LOWEST) as (keyof typeof LOWEST)[];
-const ALL = Object.values(LOWEST).flat();
+type Who = (typeof RANKED)[number] | 'chef';
 
 let till: TestTill;
 let harbour: string;
@@ -52,7 +25,7 @@ beforeAll(async () => {
   const owner = loginVerifiedOwner(provisionOwner({ id: 'o', name: 'Ora', email: 'o@shop.test' }));
   if (owner.ok) tokens.set('owner', owner.session.token);
   harbour = (await till.ask('branches:create', { name: 'Harbour' }, tokens.get('owner'))).id;
-  // Only who is let through, and where, is asked here: the requests themselves do nothing.
+  // These tests cover only access and the active branch, so every handler just returns the branch.
   for (const entry of routes.values()) {
     entry.handler = async () => {
       await setImmediate();
@@ -65,18 +38,21 @@ afterAll(() => till.stop());
 
 const ask = (who: Who, name: RouteName) => till.invoke(name, null, tokens.get(who));
 
-test.each([...ORDER, 'chef'] as Who[])('%s is served exactly what is theirs', async (who) => {
-  const rank = ORDER.indexOf(who === 'chef' ? 'cashier' : who);
-  const served: RouteName[] = [];
-  for (const name of ALL) {
-    const reply = await ask(who, name);
-    if (reply.ok) served.push(name);
-    else expect(reply.code).toBe(who === 'nobody' ? 'NO_SESSION' : 'FORBIDDEN');
+it.each([...RANKED, 'chef'] as const)('serves %s only the routes of their rank', async (who) => {
+  const allowed: readonly string[] = RANKED.slice(
+    0,
+    RANKED.indexOf(who === 'chef' ? 'cashier' : who) + 1,
+  );
+  const refused = { ok: false, code: who === 'nobody' ? 'NO_SESSION' : 'FORBIDDEN' };
+  for (const [name, { minRole }] of routes) {
+    // The chef's extra blocks have their own test.
+    if (who === 'chef' && /^(orders|tables|terminal|upi|paypal):/.test(name)) continue;
+    const expected = allowed.includes(minRole ?? 'nobody') ? { ok: true } : refused;
+    expect(await ask(who, name as RouteName), name).toMatchObject(expected);
   }
-  expect(served).toEqual(ORDER.slice(0, rank + 1).flatMap((role) => LOWEST[role]));
 });
 
-test('some work is not for everyone who ranks high enough', async () => {
+it('blocks a chef from payments and from changing orders or tables', async () => {
   const payments = 'Ask the cashier or manager to process payments.';
   const kitchen = 'Kitchen staff cannot change customer orders or tables.';
   const cases: [RouteName, string | undefined][] = [
@@ -94,10 +70,10 @@ test('some work is not for everyone who ranks high enough', async () => {
   }
 });
 
-test('an owner looks into the branch they name, everybody else works where they signed in', async () => {
+it('lets only an owner choose another branch with stockBranch', async () => {
   const branchOf = (who: Who, stockBranch: string) =>
     till.invoke('settings:get', { stockBranch } as never, tokens.get(who));
-  // All at once: each request keeps its own branch while it waits.
+  // Sent in parallel: each request must keep its own branch across an await.
   const replies = await Promise.all([
     branchOf('owner', harbour),
     branchOf('owner', 'nowhere'),

@@ -1,0 +1,45 @@
+// Everything that starts with the till and stops when it quits: loops, and services with hooks.
+import { backupNow } from './database/backup';
+import { loop } from './services/core/background';
+import { preparePrinting } from './services/documents/print';
+
+/** A `loop(…)` is one of these; so is any object with a start-up or shut-down hook. */
+interface BackgroundService {
+  start?(): unknown;
+  /** Awaited before the last backup. Return nothing for work that must not delay the quit. */
+  stop?(): unknown;
+  /** Not started in a till without a window (most tests). */
+  needsWindow?: boolean;
+}
+
+const HOUR_MS = 60 * 60 * 1000;
+
+/** Started and stopped in this order. */
+const LOOPS: readonly BackgroundService[] = [
+  loop({ name: 'Backup', run: backupNow, everyMs: 6 * HOUR_MS }),
+
+  // Delayed so that start-up doesn't wait for it, yet early enough for the day's first bill.
+  {
+    ...loop({ name: 'Print warm-up', run: preparePrinting, firstRunMs: 10_000 }),
+    needsWindow: true,
+  },
+];
+
+/** One failing hook must neither keep the till from opening nor skip the other hooks. */
+async function runHook(hook: () => unknown): Promise<void> {
+  try {
+    await hook();
+  } catch (error) {
+    console.error(error);
+  }
+}
+
+export function startLoops(hasWindow: boolean): void {
+  for (const service of LOOPS) {
+    if (hasWindow || !service.needsWindow) void runHook(() => service.start?.());
+  }
+}
+
+export async function stopLoops(): Promise<void> {
+  await Promise.all(LOOPS.map((service) => runHook(() => service.stop?.())));
+}
