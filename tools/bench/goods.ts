@@ -1,4 +1,4 @@
-// What is sold in the rows of this folder.
+// Products and sales shared by the benchmarks.
 
 import type { Product } from '@shared/routes/catalog';
 import type { CartLine, Order } from '@shared/routes/orders';
@@ -6,7 +6,7 @@ import { newLineId } from '../../src/renderer/src/features/cart/lines';
 import type { ShopTokens } from '../../test/shop';
 import type { TestTill } from '../../test/till';
 
-/** Five products with more of each in stock than any row sells. */
+/** Creates five products with more stock than any benchmark sells. */
 export async function fiveProducts(till: TestTill, tokens: ShopTokens): Promise<Product[]> {
   const products: Product[] = [];
   for (const name of ['Green tea', 'Bread', 'Honey', 'Milk', 'Rice']) {
@@ -32,7 +32,7 @@ export const lineOf = ({ id, name }: Pick<Product, 'id' | 'name'>): CartLine => 
   discount: 0,
 });
 
-/** Saves a ticket and takes the cash for it. */
+/** Saves a ticket and pays it in cash. */
 export async function sell(
   till: TestTill,
   token: string,

@@ -1,14 +1,14 @@
-// Times two ways of doing the same work, and hands what came out to the table.
+// Times the till against a baseline and reports the result to the parent process.
 
 export interface Result {
   what: string;
-  /** What the till needed, and what the least needed. */
   till: number;
-  least: number;
+  baseline: number;
   unit: 'ms' | 'MB';
+  /** Describes the baseline. */
   against: string;
-  /** The ratio that the till is meant to stay within. */
-  reach: number;
+  /** The till-to-baseline ratio we aim to stay below. */
+  target: number;
 }
 
 export function report(result: Result): void {
@@ -19,8 +19,8 @@ export function report(result: Result): void {
 export const median = (values: readonly number[]): number =>
   [...values].sort((a, b) => a - b)[values.length >> 1] ?? Number.NaN;
 
-/** Near the fastest: other programs only ever make a round slower. */
-const typical = (values: readonly number[]): number =>
+/** Low rather than median, because noise from other programs only ever makes a round slower. */
+const percentile20 = (values: readonly number[]): number =>
   [...values].sort((a, b) => a - b)[Math.floor(values.length / 5)] ?? Number.NaN;
 
 type Work = () => unknown;
@@ -31,18 +31,18 @@ async function time(work: Work): Promise<number> {
   return performance.now() - start;
 }
 
-/** Turn by turn, so that a busy moment of the computer falls on both. */
+/** Alternates between the two, so load on the machine affects both equally. */
 export async function compare(
   till: Work,
-  least: Work,
+  baseline: Work,
   { rounds, warmUp = Math.ceil(rounds / 5) }: { rounds: number; warmUp?: number },
-): Promise<{ till: number; least: number }> {
-  const times = { till: [] as number[], least: [] as number[] };
+): Promise<{ till: number; baseline: number }> {
+  const times = { till: [] as number[], baseline: [] as number[] };
   for (let round = -warmUp; round < rounds; round++) {
-    const pair = { till: await time(till), least: await time(least) };
+    const pair = { till: await time(till), baseline: await time(baseline) };
     if (round < 0) continue;
     times.till.push(pair.till);
-    times.least.push(pair.least);
+    times.baseline.push(pair.baseline);
   }
-  return { till: typical(times.till), least: typical(times.least) };
+  return { till: percentile20(times.till), baseline: percentile20(times.baseline) };
 }

@@ -1,9 +1,9 @@
-// npm run bench: how long the till's work takes, against the least that anything could need for it.
+// npm run bench: times the till's work against a minimal baseline for the same work.
 import { fork } from 'node:child_process';
 import { fileURLToPath } from 'node:url';
 import { giveUp, run, setUp } from '../setup.mjs';
 
-/** Each is a file of this folder and runs in a process of its own, so none is warmed up by another. */
+/** Each row is a file in this folder and runs in its own process, so none warms up another. */
 const ROWS = ['sale', 'search', 'totals', 'start', 'tap', 'memory'];
 
 const chosen = process.argv.slice(2);
@@ -24,7 +24,7 @@ const measure = (row) =>
 
 await setUp();
 if (!run('npm', ['run', '--silent', 'build'])) {
-  giveUp('The build failed; its reason stands above.');
+  giveUp('The build failed; see the output above.');
 }
 
 const table = [];
@@ -36,18 +36,18 @@ for (const row of chosen.length > 0 ? chosen : ROWS) {
   table.push(...results);
 }
 
-const figure = (value, unit) =>
+const format = (value, unit) =>
   `${value.toLocaleString('en', { maximumSignificantDigits: 3 })} ${unit}`;
 console.table(
-  table.map(({ row, what, till, least, unit, against, reach }) => ({
+  table.map(({ row, what, till, baseline, unit, against, target }) => ({
     row,
     what,
-    till: figure(till, unit),
-    least: figure(least, unit),
+    till: format(till, unit),
+    baseline: format(baseline, unit),
     against,
-    ratio: (till / least).toFixed(2),
-    reach,
+    ratio: (till / baseline).toFixed(2),
+    target,
   })),
 );
-// A slow till is no failure; a row that could not be measured is.
+// Only a row that produced no result fails the run; a slow result does not.
 process.exit(failed ? 1 : 0);

@@ -13,7 +13,7 @@ const tokens = await openShop(till);
 const products = await fiveProducts(till, tokens);
 const { userId } = await sell(till, tokens.cashier, products);
 
-// A copy of the till's own database: the same tables, indexes and triggers.
+// Copy the till's database so the baseline has the same tables, indexes and triggers.
 const file = join(till.userData, 'bare.db');
 await getDb().backup(file);
 const bare = new Database(file);
@@ -38,7 +38,7 @@ const move = bare.prepare(`INSERT INTO inventory_moves (id, product_id, delta, r
     created_at) VALUES (?, ?, -2, 'sale', ?, ?, ?)`);
 const log = bare.prepare(`INSERT INTO audit_log (id, user_id, action, entity, entity_id, meta,
     created_at) VALUES (?, ?, 'order.tendered', 'order', ?, '{"method":"cash","amount":50}', ?)`);
-const copy = bare.prepare(`INSERT INTO sync_outbox (id, entity, entity_id, op, payload, attempts,
+const outbox = bare.prepare(`INSERT INTO sync_outbox (id, entity, entity_id, op, payload, attempts,
     created_at) VALUES (?, 'order', ?, 'upsert', ?, 0, ?)`);
 const payload = bare.prepare('SELECT payload FROM sync_outbox').pluck().get();
 
@@ -57,7 +57,7 @@ const pay = bare.transaction((id: string, orderNo: string) => {
     move.run(randomUUID(), product.id, orderNo, userId, now);
   }
   log.run(randomUUID(), userId, id, now);
-  copy.run(randomUUID(), id, payload, now);
+  outbox.run(randomUUID(), id, payload, now);
 });
 
 const times = await compare(
@@ -83,15 +83,16 @@ const TABLES = [
 ];
 for (const table of TABLES) {
   const count = `SELECT count(*) FROM ${table}`;
-  const [own, least] = [getDb(), bare].map((db) => db.prepare(count).pluck().get());
-  if (own !== least) throw new Error(`The till wrote ${own} ${table}, the bare side ${least}.`);
+  const [actual, baseline] = [getDb(), bare].map((db) => db.prepare(count).pluck().get());
+  if (actual !== baseline)
+    throw new Error(`The till wrote ${actual} ${table}, the baseline ${baseline}.`);
 }
 report({
   what: 'a sale of five lines, saved and paid in cash',
   ...times,
   unit: 'ms',
   against: 'bare SQLite, the same rows and commits',
-  reach: 1.5,
+  target: 1.5,
 });
 bare.close();
 await till.stop();

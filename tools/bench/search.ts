@@ -1,4 +1,4 @@
-// Finding products among 20,000, against the leanest statements that answer the same.
+// Product look-ups among 20,000, against minimal SQL that returns the same rows.
 
 import type { Product, ProductQuery } from '@shared/routes/catalog';
 import { getDb } from '../../src/main/database/store';
@@ -15,16 +15,16 @@ db.exec(`
     SELECT 'p' || i, 'SKU-' || i, printf('40%010d', i * 7919), 'Product ' || (i * 7919 % 20000),
       4.5, 2, 100, 0, 0 FROM n`);
 
-// Every column that the record of a product is made of, as plain lists.
+// Every column that a `Product` needs, read as raw array rows.
 const COLUMNS = `id, sku, barcode, name, description, category_id, price, cost, tax_rate,
   tax_inclusive, material, recipe, jewel, unit, stock_qty, low_stock, track_stock, image_path,
   business_type, modifier_group_ids, active, created_at, updated_at, shelf_rack, shelf_row, shelf_col,
   expiry_date, dealer, warranty_kind, warranty_qty, warranty_unit, branch_id`;
 const lean = (rest: string) => db.prepare(`SELECT ${COLUMNS} FROM products ${rest}`).raw();
 
-/** An answer leaves the till only for somebody whose account still allows it, so both sides look. */
-const asker = db.prepare(`SELECT id FROM users WHERE name = 'Sam'`).pluck().get();
-const account = db.prepare('SELECT * FROM users WHERE id = ?').bind(asker);
+/** The dispatcher re-reads the user on every request, so the baseline does too. */
+const userId = db.prepare(`SELECT id FROM users WHERE name = 'Sam'`).pluck().get();
+const account = db.prepare('SELECT * FROM users WHERE id = ?').bind(userId);
 
 const ON_SALE = 'active = 1 AND material = 0';
 const page = lean(`WHERE ${ON_SALE} ORDER BY name LIMIT 300`);
@@ -45,18 +45,18 @@ const products = async (query: ProductQuery) =>
   (await till.ask('catalog:products', { businessType: 'retail', limit: 300, ...query }, cashier))
     .items;
 
-interface Question {
+interface Lookup {
   what: string;
   till: () => Promise<Product[]>;
-  least: () => unknown[];
+  baseline: () => unknown[];
   rounds: number;
 }
 
-const QUESTIONS: Question[] = [
+const LOOKUPS: Lookup[] = [
   {
     what: 'a search',
     till: () => products({ search: 'duct 1234' }),
-    least: () => search.all({ term: 'duct 1234', like: '%duct 1234%' }),
+    baseline: () => search.all({ term: 'duct 1234', like: '%duct 1234%' }),
     rounds: 100,
   },
   {
@@ -65,13 +65,13 @@ const QUESTIONS: Question[] = [
       const found = await till.ask('catalog:byBarcode', { code: barcode }, cashier);
       return found ? [found] : [];
     },
-    least: () => byBarcode.all(barcode),
+    baseline: () => byBarcode.all(barcode),
     rounds: 3000,
   },
   {
     what: 'the first page',
     till: () => products({}),
-    least: () => {
+    baseline: () => {
       total.get();
       return page.all();
     },
@@ -79,24 +79,24 @@ const QUESTIONS: Question[] = [
   },
 ];
 
-for (const { what, till: own, least, rounds } of QUESTIONS) {
-  const ids = (await own()).map(({ id }) => id).join();
-  if (!ids || ids !== (least() as string[][]).map(([id]) => id).join()) {
+for (const { what, till: viaTill, baseline, rounds } of LOOKUPS) {
+  const ids = (await viaTill()).map(({ id }) => id).join();
+  if (!ids || ids !== (baseline() as string[][]).map(([id]) => id).join()) {
     throw new Error(`Both sides must find the same products: ${what}.`);
   }
   report({
     what: `${what} among 20,000 products`,
     ...(await compare(
-      own,
+      viaTill,
       () => {
         account.get();
-        return least();
+        return baseline();
       },
       { rounds },
     )),
     unit: 'ms',
-    against: 'the leanest SQL, with a look at who asks',
-    reach: 1.5,
+    against: 'minimal SQL plus the user check',
+    target: 1.5,
   });
 }
 await till.stop();

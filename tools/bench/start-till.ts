@@ -1,4 +1,4 @@
-// One start of the till as the program starts it, up to the moment at which somebody can sign in.
+// Child process of the start benchmark: starts the till and reports when sign-in is painted.
 import { onBeforeQuit, quit } from '../../src/main/platform/app';
 import { currentWindow, start } from '../../src/main/start';
 import { shownAt } from './shown';
@@ -8,7 +8,7 @@ await start({ userData, headless: true, keyFile: true });
 const window = currentWindow();
 if (!window) throw new Error('The till started without its window.');
 const at = await shownAt(window.session, 'Sam Silva');
-// Without the last backup: copying a year of sales is no part of the start.
+// Skip the backup at quit: copying a year of sales would only slow the benchmark down.
 onBeforeQuit(() => window.close());
 await quit();
 process.send?.(at);

@@ -1,4 +1,4 @@
-// From the start of the program to its sign-in screen, against the same browser with an empty window.
+// Time from launch to the sign-in screen, against the same browser opening an empty window.
 import { fork, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
 import { rmSync } from 'node:fs';
@@ -12,7 +12,7 @@ import { yearOfSales } from './year';
 const ROUNDS = 12;
 const EMPTY = `--app=data:text/html,${encodeURIComponent('<body style="background:#ECF2ED">Empty')}`;
 
-// The program with one addition: it tells when its sign-in screen stood there.
+// Bundle `start-till.ts` with the real build's configuration.
 const program = join(appDir, 'out', 'bench');
 const config = ['--config', 'vite.main.ts', '--logLevel', 'warn', '--outDir', program];
 const bundle = ['vite', 'build', ...config, '--ssr', 'tools/bench/start-till.ts'];
@@ -27,22 +27,22 @@ const userData = await yearOfSales();
 const profile = join(userData, 'browser', 'empty');
 
 async function till(): Promise<number> {
-  const begun = Date.now();
+  const startedAt = Date.now();
   const child = fork(join(program, 'index.js'), [userData], {
     execArgv: [],
     stdio: ['ignore', 'ignore', 'inherit', 'ipc'],
   });
   const shown = once(child, 'message') as Promise<[number]>;
-  const ended = once(child, 'exit').then(() => {
-    throw new Error('The till ended before its sign-in screen stood there.');
+  const exited = once(child, 'exit').then(() => {
+    throw new Error('The till exited before showing its sign-in screen.');
   });
-  const [at] = await Promise.race([shown, ended]);
-  await ended.catch(() => {});
-  return at - begun;
+  const [at] = await Promise.race([shown, exited]);
+  await exited.catch(() => {});
+  return at - startedAt;
 }
 
 async function emptyWindow(): Promise<number> {
-  const begun = Date.now();
+  const startedAt = Date.now();
   const browser = startBrowser({
     profile,
     headless: true,
@@ -59,24 +59,24 @@ async function emptyWindow(): Promise<number> {
   });
   const at = await shownAt(await browser.attach(targetId), 'Empty');
   await browser.close();
-  return at - begun;
+  return at - startedAt;
 }
 
-const times = { till: [] as number[], least: [] as number[] };
+const times = { till: [] as number[], baseline: [] as number[] };
 for (let round = -1; round < ROUNDS; round++) {
-  const pair = { till: await till(), least: await emptyWindow() };
-  // The first start fills the disk's and the browser's caches.
+  const pair = { till: await till(), baseline: await emptyWindow() };
+  // The first round only warms the disk and browser caches.
   if (round < 0) continue;
   times.till.push(pair.till);
-  times.least.push(pair.least);
+  times.baseline.push(pair.baseline);
 }
 rmSync(program, { recursive: true, force: true });
 report({
   what: 'from the start to the sign-in screen, 200,000 sales in the database',
   till: median(times.till),
-  least: median(times.least),
+  baseline: median(times.baseline),
   unit: 'ms',
   against: 'the same browser opening an empty window',
-  reach: 1.5,
+  target: 1.5,
 });
 process.exit();

@@ -1,4 +1,4 @@
-// From a tap on a product to its line on the ticket, against one frame of the screen.
+// Time from a tap on a product to its line on the ticket, against one display frame.
 
 import { getDb } from '../../src/main/database/store';
 import { ASHA, OWNER_PIN, openBusiness, startVendor } from '../../test/online';
@@ -22,7 +22,7 @@ await page.getByText(ASHA.name).waitFor();
 await page.keyboard.type(OWNER_PIN);
 await page.getByRole('button', { name: 'Product 399' }).waitFor();
 
-/** Runs in the page: the browser's own figure for the tap, up to the frame that shows what it did. */
+/** Runs in the page: measures the tap's duration and checks that the next frame shows the line. */
 const watch = `(name) => {
   globalThis.shown = Promise.all([
     new Promise((resolve) => {
@@ -32,7 +32,7 @@ const watch = `(name) => {
         observer.disconnect();
         resolve(tap.duration);
       }).observe({ type: 'event', durationThreshold: 16 });
-      // One that took less than a frame is not told of.
+      // The browser doesn't report events shorter than 16 ms.
       setTimeout(resolve, 1000, 16);
     }),
     new Promise((resolve) => {
@@ -55,19 +55,19 @@ for (let i = 0; i < TAPS; i++) {
   if (!box) throw new Error(`${name} is not on the screen.`);
   await page.evaluate(`(${watch})(${JSON.stringify(name)})`);
   await page.mouse.click(box.x + box.width / 2, box.y + box.height / 2);
-  const [duration, isThere] = await page.evaluate<[number, boolean]>('shown');
-  if (!isThere) throw new Error(`The first frame after the tap was without ${name}.`);
+  const [duration, isShown] = await page.evaluate<[number, boolean]>('shown');
+  if (!isShown) throw new Error(`The first frame after the tap did not show ${name}.`);
   taps.push(duration);
   frames.push(await page.evaluate<number>(frame));
 }
 report({
   what: 'from a tap on a tile to its line on the ticket',
-  // The browser tells the time in steps of 8 ms: only their mean is finer.
+  // Durations are rounded to 8 ms, so the mean is more precise than the median.
   till: taps.reduce((sum, tap) => sum + tap, 0) / TAPS,
-  least: median(frames),
+  baseline: median(frames),
   unit: 'ms',
   against: 'one frame of the screen',
-  reach: 2,
+  target: 2,
 });
 await till.stop();
 await server.stop();

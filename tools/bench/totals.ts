@@ -1,4 +1,4 @@
-// The totals of a long ticket, asked for by the window, against a request that carries nothing.
+// A long ticket's totals requested from the window, against an empty request.
 
 import { routes } from '../../src/main/dispatcher';
 import { figuresOf } from '../../src/renderer/src/lib/figures';
@@ -8,8 +8,8 @@ import { lineOf } from './goods';
 import { median, report } from './harness';
 
 const ROUNDS = 100;
-/** The page's clock goes in steps of 0.1 ms, so it times several requests in a row. */
-const IN_A_ROW = 10;
+/** The page's clock has a resolution of 0.1 ms, so requests are timed in batches. */
+const BATCH_SIZE = 10;
 
 const till = await startTill({ window: true });
 const { cashier } = await openShop(till);
@@ -17,23 +17,23 @@ routes.set('bench:nothing', { handler: () => null, minRole: 'cashier' });
 
 const lines = Array.from({ length: 50 }, (_, i) => lineOf({ id: `p${i}`, name: `Product ${i}` }));
 const { page } = till;
-// Until its first screen stands there, the page still lets go of every session.
+// The page clears any session token while it boots, so wait for its first screen.
 await page.getByRole('button').first().waitFor();
-// The compiler gives functions a helper that the page doesn't have.
+// tsx wraps functions in a `__name` helper, which the page doesn't define.
 await page.evaluate('globalThis.__name = (named) => named');
 
-// The page times itself: the way from this process into it is no part of a request.
-const [own, least] = await page.evaluate(
-  async ({ token, payload, rounds, inARow }) => {
+// Timed inside the page, to exclude the round trip from this process.
+const [withTotals, baseline] = await page.evaluate(
+  async ({ token, payload, rounds, batchSize }) => {
     window.api.setToken(token);
     const times: [number[], number[]] = [[], []];
     const ask = async (into: number[], route: string, sent: unknown) => {
       const start = performance.now();
-      for (let i = 0; i < inARow; i++) {
+      for (let i = 0; i < batchSize; i++) {
         const reply = await window.api.invoke(route, sent);
         if (!reply.ok) throw new Error(reply.error);
       }
-      into.push((performance.now() - start) / inARow);
+      into.push((performance.now() - start) / batchSize);
     };
     for (let i = 0; i < rounds; i++) {
       await ask(times[0], 'orders:totals', payload);
@@ -41,14 +41,14 @@ const [own, least] = await page.evaluate(
     }
     return times;
   },
-  { token: cashier, payload: figuresOf({ lines }), rounds: ROUNDS, inARow: IN_A_ROW },
+  { token: cashier, payload: figuresOf({ lines }), rounds: ROUNDS, batchSize: BATCH_SIZE },
 );
 report({
   what: "totals of a 50-line cart, through the window's channel",
-  till: median(own.slice(ROUNDS / 5)),
-  least: median(least.slice(ROUNDS / 5)),
+  till: median(withTotals.slice(ROUNDS / 5)),
+  baseline: median(baseline.slice(ROUNDS / 5)),
   unit: 'ms',
   against: 'an empty request',
-  reach: 1.2,
+  target: 1.2,
 });
 await till.stop();

@@ -1,4 +1,4 @@
-// What the shop has to look at: goods that run out and goods that expire.
+// Low-stock and expiry alerts.
 import { daysUntil, isoDay } from '@shared/days';
 import { EXPIRY_WARN_DAYS } from '@shared/expiry';
 import type { Product, StockAlerts } from '@shared/routes/catalog';
@@ -7,9 +7,9 @@ import { currentBranch } from '../core/active-branch';
 import { SOLD_HERE, stockExpr } from './branch-view';
 import { readProducts, selectProduct } from './product-row';
 
-const MOST_ALERTS = 200;
+const MAX_ALERTS = 200;
 
-/** Every tracked product at or below its level, materials included; a level of 0 counts as one. */
+/** Tracked products and materials at or below their low-stock level, even if that level is 0. */
 export function lowStockProducts(): Product[] {
   const branch = currentBranch();
   return readProducts(
@@ -23,7 +23,7 @@ export function lowStockProducts(): Product[] {
   );
 }
 
-/** The alerts of the branch. A product without a level never counts as running out here. */
+/** Alerts for the active branch. Unlike `lowStockProducts`, skips products whose level is 0. */
 export function stockAlerts(): StockAlerts {
   const branch = currentBranch();
   const stock = stockExpr(branch);
@@ -32,14 +32,14 @@ export function stockAlerts(): StockAlerts {
      FROM products p
      WHERE p.active = 1 AND p.track_stock = 1 AND ${SOLD_HERE}
        AND p.low_stock > 0 AND ${stock} <= p.low_stock
-     ORDER BY stockQty - p.low_stock, p.name LIMIT ${MOST_ALERTS}`,
+     ORDER BY stockQty - p.low_stock, p.name LIMIT ${MAX_ALERTS}`,
   ).all({ branch });
   const expiring = sql<Omit<StockAlerts['expiring'][number], 'daysLeft'>>(
     `SELECT p.id, p.name, p.expiry_date AS expiryDate, ${stock} AS stockQty, p.unit
      FROM products p
      WHERE p.active = 1 AND ${SOLD_HERE} AND p.expiry_date <> '' AND p.expiry_date <= @until
        AND (p.track_stock = 0 OR ${stock} > 0)
-     ORDER BY p.expiry_date, p.name LIMIT ${MOST_ALERTS}`,
+     ORDER BY p.expiry_date, p.name LIMIT ${MAX_ALERTS}`,
   )
     .all({ branch, until: isoDay(EXPIRY_WARN_DAYS) })
     .map((product) => ({ ...product, daysLeft: daysUntil(product.expiryDate) }));

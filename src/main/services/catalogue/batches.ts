@@ -1,4 +1,4 @@
-// Stock in batches: each delivery keeps its own expiry date, and what expires first leaves first.
+// Stock batches: each delivery has its own expiry date, and the earliest expiry is sold first.
 import { cleanExpiry } from '@shared/expiry';
 import type { StockBatch } from '@shared/routes/stock';
 import { sql, transaction } from '../../database/sql';
@@ -7,7 +7,7 @@ import { audit } from '../core/audit';
 import { id } from '../core/credentials';
 import { stockExpr } from './branch-view';
 
-/** Less than this is no difference: stock figures are sums of fractions. */
+/** Tolerance for comparing quantities, which accumulate floating-point error. */
 const EPS = 0.0005;
 
 /** First expiring, first out. */
@@ -16,11 +16,11 @@ const FEFO = 'b.expiry_date IS NULL, b.expiry_date, b.received_at, b.id';
 const round4 = (value: number): number => Math.round(value * 1e4) / 1e4;
 
 export interface BatchOptions {
-  /** The date of a new batch. Absent: not given; null or empty: it never expires. */
+  /** Expiry date of a new batch. Undefined means not specified; null or empty means no expiry. */
   expiry?: string | null;
   userId?: string | null;
   note?: string | null;
-  /** Goods that come back refill the batches they were sold from. */
+  /** Refill partly sold batches before creating a new one (refunds and returns). */
   returning?: boolean;
 }
 
@@ -31,13 +31,13 @@ interface Batch {
   expiryDate: string | null;
 }
 
-export interface StockFigure {
+export interface StockLevel {
   qty: number;
   tracked: boolean;
   expiry: string | null;
 }
 
-export function stockOf(productId: string, branch: string): StockFigure | null {
+export function stockOf(productId: string, branch: string): StockLevel | null {
   const row = sql<{ qty: number; tracked: 0 | 1; expiry: string | null }>(
     `SELECT ${stockExpr(branch)} AS qty, p.track_stock AS tracked, p.expiry_date AS expiry
      FROM products p WHERE p.id = @productId`,
@@ -61,25 +61,25 @@ const soldBatches = (productId: string, branch: string): Batch[] =>
 const setLeft = (batchId: string, qtyLeft: number) =>
   sql('UPDATE stock_batches SET qty_left = ? WHERE id = ?').run(qtyLeft, batchId);
 
-/** Puts what came back into the batches it was sold from; answers what found no place. */
+/** Puts returned goods back into partly sold batches; returns the quantity that didn't fit. */
 function refill(productId: string, branch: string, qty: number): number {
-  let rest = qty;
+  let remaining = qty;
   for (const batch of soldBatches(productId, branch)) {
-    if (rest < EPS) break;
-    const back = Math.min(rest, round4(batch.qtyIn - batch.qtyLeft));
-    setLeft(batch.id, round4(batch.qtyLeft + back));
-    rest = round4(rest - back);
+    if (remaining < EPS) break;
+    const refilled = Math.min(remaining, round4(batch.qtyIn - batch.qtyLeft));
+    setLeft(batch.id, round4(batch.qtyLeft + refilled));
+    remaining = round4(remaining - refilled);
   }
-  return rest;
+  return remaining;
 }
 
 function drawFrom(batches: Batch[], qty: number): void {
-  let rest = qty;
+  let remaining = qty;
   for (const batch of batches) {
-    if (rest < EPS) break;
-    const taken = Math.min(rest, batch.qtyLeft);
+    if (remaining < EPS) break;
+    const taken = Math.min(remaining, batch.qtyLeft);
     setLeft(batch.id, Math.max(0, round4(batch.qtyLeft - taken)));
-    rest = round4(rest - taken);
+    remaining = round4(remaining - taken);
   }
 }
 
@@ -87,14 +87,14 @@ function addBatch(
   productId: string,
   branch: string,
   qty: number,
-  ownExpiry: string | null,
+  productExpiry: string | null,
   { expiry, userId = null, note }: BatchOptions,
 ): void {
-  const place = moveBranch(branch);
-  const first = !sql(
+  const branchId = moveBranch(branch);
+  const isFirst = !sql(
     'SELECT 1 FROM stock_batches WHERE product_id = ? AND branch_id IS ? LIMIT 1',
-  ).get(productId, place);
-  const date = expiry === undefined && first ? ownExpiry : expiry;
+  ).get(productId, branchId);
+  const date = expiry === undefined && isFirst ? productExpiry : expiry;
   sql(
     `INSERT INTO stock_batches
        (id, product_id, branch_id, qty_in, qty_left, expiry_date, received_at, user_id, note)
@@ -102,19 +102,19 @@ function addBatch(
   ).run(
     id(),
     productId,
-    place,
+    branchId,
     qty,
     qty,
     cleanExpiry(date),
     Date.now(),
     userId,
-    note || (first ? 'Stock on hand when batches started' : null),
+    note || (isFirst ? 'Stock on hand when batches started' : null),
   );
 }
 
 /**
- * Brings the batches in line with the stock figure, which always leads, within the caller's
- * transaction: a sale comes through here twice for each line, and one of its own would slow it down.
+ * Adjusts the batches to add up to the product's stock, which is the source of truth. Call it inside
+ * a transaction: it opens none itself, because a sale calls it twice per line and that would be slow.
  */
 export function reconcileBatches(
   productId: string,
@@ -124,27 +124,27 @@ export function reconcileBatches(
   const stock = stockOf(productId, branch);
   if (!stock?.tracked) return;
   const open = openBatches(productId, branch);
-  const held = open.reduce((sum, { qtyLeft }) => sum + qtyLeft, 0);
-  const diff = round4(Math.max(0, stock.qty) - held);
+  const inBatches = open.reduce((sum, { qtyLeft }) => sum + qtyLeft, 0);
+  const diff = round4(Math.max(0, stock.qty) - inBatches);
   if (Math.abs(diff) < EPS) return;
   if (diff < 0) {
     drawFrom(open, -diff);
   } else {
-    const rest = options.returning ? refill(productId, branch, diff) : diff;
-    if (rest >= EPS) addBatch(productId, branch, rest, stock.expiry, options);
+    const remaining = options.returning ? refill(productId, branch, diff) : diff;
+    if (remaining >= EPS) addBatch(productId, branch, remaining, stock.expiry, options);
   }
   refreshExpiry(productId);
 }
 
-/** The product expires with its earliest batch in stock; one that never had a batch keeps its date. */
+/** Sets the product's expiry to that of its earliest open batch, unless it never had a batch. */
 function refreshExpiry(productId: string): void {
-  const known = sql<{ stored: string | null; earliest: string | null }>(
+  const dates = sql<{ stored: string | null; earliest: string | null }>(
     `SELECT p.expiry_date AS stored, min(CASE WHEN b.qty_left > ${EPS} THEN b.expiry_date END) AS earliest
      FROM products p JOIN stock_batches b ON b.product_id = p.id WHERE p.id = ? GROUP BY p.id`,
   ).get(productId);
-  // Compared here, because even an update that finds no row to change is slow on this table.
-  if (known && known.stored !== known.earliest) {
-    sql('UPDATE products SET expiry_date = ? WHERE id = ?').run(known.earliest, productId);
+  // Compared in code, because an UPDATE on `products` is slow even when it changes no row.
+  if (dates && dates.stored !== dates.earliest) {
+    sql('UPDATE products SET expiry_date = ? WHERE id = ?').run(dates.earliest, productId);
   }
 }
 

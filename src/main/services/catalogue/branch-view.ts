@@ -1,4 +1,4 @@
-// How a query on products `p` looks at the catalogue from one branch, whose id it binds as @branch.
+// SQL fragments for per-branch queries. They expect `products p` and a bound @branch.
 import { PRIMARY } from '../core/active-branch';
 
 /** True for the products that the branch sells. */

@@ -1,4 +1,4 @@
-// The categories that group the shop's products.
+// Product categories.
 import type { BusinessType } from '@shared/business';
 import type { Category, CategoryInput } from '@shared/routes/catalog';
 import { trimmed } from '@shared/values';
@@ -9,7 +9,7 @@ import { id } from '../core/credentials';
 import { catalogChanged } from '../core/outbox';
 import { SOLD_HERE, stockExpr } from './branch-view';
 
-/** The categories of the business type and those of every type, as the branch of the request stands. */
+/** Lists the business type's categories and the shared ones, with counts for the active branch. */
 export function listCategories(businessType?: BusinessType | null): Category[] {
   const branch = currentBranch();
   return sql<Category>(
@@ -28,10 +28,10 @@ export function listCategories(businessType?: BusinessType | null): Category[] {
   ).all({ branch, businessType: businessType || null });
 }
 
-const listed = (categoryId: string): Category =>
+const readCategory = (categoryId: string): Category =>
   listCategories().find((category) => category.id === categoryId) as Category;
 
-/** Saves a category. A new one whose name exists already is that one, unchanged. */
+/** Creating a category with a name that is already in use returns the existing one unchanged. */
 export function upsertCategory(input: CategoryInput, userId: string): Category {
   const name = trimmed(input.name);
   if (!name) throw new Error('A category needs a name.');
@@ -40,8 +40,8 @@ export function upsertCategory(input: CategoryInput, userId: string): Category {
     const all = sql<{ id: string; name: string; sort: number }>(
       'SELECT id, name, sort FROM categories',
     ).all();
-    const same = all.find((category) => category.name.toLowerCase() === name.toLowerCase());
-    if (same) return listed(same.id);
+    const existing = all.find((category) => category.name.toLowerCase() === name.toLowerCase());
+    if (existing) return readCategory(existing.id);
     sort ??= all.length > 0 ? Math.max(...all.map((category) => category.sort)) + 1 : 1;
   }
   const categoryId = input.id || id();
@@ -64,10 +64,10 @@ export function upsertCategory(input: CategoryInput, userId: string): Category {
   audit(userId, input.id ? 'category.updated' : 'category.created', 'category', categoryId, {
     name,
   });
-  return listed(categoryId);
+  return readCategory(categoryId);
 }
 
-/** Removes the category; its products stay, without one. */
+/** The category's products are kept and become uncategorised. */
 export function deleteCategory(categoryId: string, userId: string): void {
   transaction(() => {
     sql('DELETE FROM categories WHERE id = ?').run(categoryId);

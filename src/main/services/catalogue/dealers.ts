@@ -1,4 +1,4 @@
-// What the shop buys from each dealer and how it sells. A dealer is a name on products, not a record.
+// Stock and sales per dealer. A dealer is only a name on products; it has no table of its own.
 import { cleanDealer } from '@shared/dealer';
 import type { DealerProductRow, DealerReport, DealerRow } from '@shared/routes/dealers';
 import { sql } from '../../database/sql';
@@ -6,11 +6,11 @@ import { currentBranch } from '../core/active-branch';
 import { SOLD_HERE, stockExpr } from './branch-view';
 import { CUSTOM_PRICE_SKU } from './products';
 
-/** The lines sold in the period: on paid bills and on credit. */
+/** Lines of paid and pay-later orders between @from and @to. */
 const SOLD = `orders o JOIN order_items i ON i.order_id = o.id
   AND o.status IN ('paid', 'credit') AND i.voided = 0 AND o.created_at BETWEEN @from AND @to`;
 
-const IN_STOCK_VIEW = `p.active = 1 AND p.sku <> '${CUSTOM_PRICE_SKU}' AND ${SOLD_HERE}`;
+const IS_LISTED = `p.active = 1 AND p.sku <> '${CUSTOM_PRICE_SKU}' AND ${SOLD_HERE}`;
 
 export const dealerNames = (): string[] =>
   sql<string>(`SELECT DISTINCT dealer FROM products WHERE dealer <> '' ORDER BY dealer`)
@@ -37,7 +37,7 @@ export function dealerReport(from: number, to: number): DealerReport {
     `SELECT coalesce(p.dealer, '') AS dealer, count(*) AS products,
        total(iif(p.track_stock, ${stock}, 0)) AS stockQty,
        total(iif(p.track_stock, ${stock} * p.cost, 0)) AS stockValue
-     FROM products p WHERE ${IN_STOCK_VIEW} GROUP BY 1`,
+     FROM products p WHERE ${IS_LISTED} GROUP BY 1`,
   )
     .all({ branch })
     .forEach(add);
@@ -57,7 +57,10 @@ export function dealerReport(from: number, to: number): DealerReport {
   return { from, to, dealers };
 }
 
-/** The dealer's products with their stock here and their sales everywhere; no name asks for those without. */
+/**
+ * The dealer's products, with the active branch's stock and all branches' sales.
+ * An empty name selects the products without a dealer.
+ */
 export function dealerProducts(dealer: unknown, from: number, to: number): DealerProductRow[] {
   const branch = currentBranch();
   return sql<DealerProductRow>(
@@ -69,7 +72,7 @@ export function dealerProducts(dealer: unknown, from: number, to: number): Deale
        coalesce(sold.qty, 0) AS soldQty, coalesce(sold.sales, 0) AS sales,
        coalesce(sold.qty, 0) * p.cost AS cost
      FROM products p LEFT JOIN sold ON sold.product_id = p.id
-     WHERE ${IN_STOCK_VIEW} AND coalesce(p.dealer, '') = @dealer
+     WHERE ${IS_LISTED} AND coalesce(p.dealer, '') = @dealer
      ORDER BY sales DESC, p.name LIMIT 1000`,
   ).all({ branch, from, to, dealer: cleanDealer(dealer) ?? '' });
 }

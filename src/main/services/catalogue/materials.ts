@@ -13,7 +13,7 @@ function entries(recipe: unknown): unknown[] {
   return Array.isArray(list) ? list : [];
 }
 
-/** The usable lines of a recipe, one for each material. */
+/** Drops invalid lines and merges duplicates of a material. */
 export function parseRecipe(recipe: unknown): RecipeLine[] {
   const amounts = new Map<string, number>();
   for (const entry of entries(recipe)) {
@@ -28,13 +28,13 @@ export function parseRecipe(recipe: unknown): RecipeLine[] {
     .map(([productId, qty]) => ({ productId, qty: round6(qty) }));
 }
 
-/** The recipe as its product stores it; a product never uses itself up. */
+/** Serialises a recipe for storage, dropping any line that refers to the product itself. */
 export function recipeJson(recipe: unknown, ownId: string): string | null {
   const lines = parseRecipe(recipe).filter(({ productId }) => productId !== ownId);
   return lines.length > 0 ? JSON.stringify(lines) : null;
 }
 
-/** What selling this many takes out of stock. */
+/** The material quantities consumed by selling `sold` units. */
 export function materialsUsed(recipe: unknown, sold: number): RecipeLine[] {
   const times = Number(sold);
   if (!(times > 0 && times < Infinity)) return [];

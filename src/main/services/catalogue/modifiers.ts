@@ -20,7 +20,7 @@ export function listModifierGroups(): ModifierGroup[] {
   }));
 }
 
-/** Saves the group with exactly these modifiers, in this order. */
+/** Saves the group and replaces all its modifiers, keeping the given order. */
 export function upsertModifierGroup(input: ModifierGroupInput, userId: string): ModifierGroup {
   const groupId = input.id || id();
   transaction(() => {
@@ -58,7 +58,7 @@ export function upsertModifierGroup(input: ModifierGroupInput, userId: string): 
   return listModifierGroups().find((group) => group.id === groupId) as ModifierGroup;
 }
 
-/** Removes the group with its modifiers. Products go on naming it, which offers nothing. */
+/** Also deletes the group's modifiers. Products keep the stale id, which is ignored. */
 export function deleteModifierGroup(groupId: string, userId: string): void {
   transaction(() => {
     sql('DELETE FROM modifier_groups WHERE id = ?').run(groupId);

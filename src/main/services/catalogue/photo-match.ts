@@ -1,4 +1,4 @@
-// Finds each photo file's product by its name, and gives the products their photos.
+// Bulk photo import: matches files to products by file name and attaches them.
 import type { Product } from '@shared/routes/catalog';
 import type { ImageApplyResult, ImageMatch, ImagePair } from '@shared/routes/media';
 import { sql, transaction } from '../../database/sql';
@@ -10,10 +10,10 @@ import { removeImage, saveProductImage } from './picture-files';
 import { getProduct } from './product-row';
 import { listProducts } from './products';
 
-const MOST_PRODUCTS = 5000;
-const LEAST_SCORE = 0.3;
+const MAX_PRODUCTS = 5000;
+const MIN_SCORE = 0.3;
 
-/** What is left of a name once cameras, copies and punctuation are taken out. */
+/** Normalises a name: drops the extension, punctuation, and noise such as "IMG" or "copy". */
 const norm = (name: string): string =>
   name
     .toLowerCase()
@@ -24,13 +24,13 @@ const norm = (name: string): string =>
     .replace(/\s+/g, ' ')
     .trim();
 
-interface Found {
+interface Match {
   product: Product;
   score: number;
   reason: string;
 }
 
-function compare(file: string, product: string): Omit<Found, 'product'> {
+function compare(file: string, product: string): Omit<Match, 'product'> {
   if (file === product) return { score: 0.98, reason: 'Exact name' };
   if (file.startsWith(product) || product.startsWith(file)) {
     return { score: 0.85, reason: 'Name prefix' };
@@ -44,7 +44,7 @@ function compare(file: string, product: string): Omit<Found, 'product'> {
   };
 }
 
-function matcher(products: Product[]): (fileName: string) => Found | null {
+function createMatcher(products: Product[]): (fileName: string) => Match | null {
   const bySku = new Map(products.map((product) => [product.sku.toLowerCase(), product]));
   const byBarcode = new Map(
     products.flatMap((product) =>
@@ -56,24 +56,24 @@ function matcher(products: Product[]): (fileName: string) => Found | null {
     .filter(({ name }) => name);
 
   return (fileName) => {
-    const bare = fileName.replace(/\.[^.]+$/, '').toLowerCase();
-    const sku = bySku.get(bare);
+    const baseName = fileName.replace(/\.[^.]+$/, '').toLowerCase();
+    const sku = bySku.get(baseName);
     if (sku) return { product: sku, score: 1, reason: 'SKU match' };
-    const barcode = byBarcode.get(bare);
+    const barcode = byBarcode.get(baseName);
     if (barcode) return { product: barcode, score: 1, reason: 'Barcode match' };
     const cleaned = norm(fileName);
     if (!cleaned) return null;
-    let best: Found | null = null;
+    let best: Match | null = null;
     for (const { product, name } of named) {
       const result = compare(cleaned, name);
       if (result.score > (best?.score ?? 0)) best = { product, ...result };
     }
-    return best && best.score >= LEAST_SCORE ? best : null;
+    return best && best.score >= MIN_SCORE ? best : null;
   };
 }
 
 export function matchImages(files: string[]): ImageMatch[] {
-  const match = matcher(listProducts({ limit: MOST_PRODUCTS }).items);
+  const match = createMatcher(listProducts({ limit: MAX_PRODUCTS }).items);
   return files.map((file) => {
     const fileName = file.split(/[\\/]/).at(-1) ?? '';
     const found = match(fileName);
@@ -106,7 +106,7 @@ async function attach(file: string, productId: string): Promise<void> {
   removeImage(product.imagePath);
 }
 
-/** Gives each product its photo. A photo that fails is told in the answer and doesn't stop the others. */
+/** Attaches each photo to its product. Failures are collected in the result and don't stop the rest. */
 export async function applyImages(pairs: ImagePair[], userId: string): Promise<ImageApplyResult> {
   const business = pinBusiness();
   const result: ImageApplyResult = { applied: 0, skipped: 0, errors: [] };
@@ -122,7 +122,7 @@ export async function applyImages(pairs: ImagePair[], userId: string): Promise<I
       result.errors.push({ file, message: failureText(error) });
     }
   }
-  // The log of a business opened meanwhile has nothing to tell of these photos.
+  // Don't write this audit entry into a business that was opened in the meantime.
   if (!business.isOpen()) return result;
   const { applied, skipped, errors } = result;
   audit(userId, 'product.images_bulk_applied', 'product', null, {

@@ -6,7 +6,7 @@ import { IMAGE_UPLOAD_MAX_BYTES } from '@shared/pictures';
 import { mediaDir } from '../../database/store';
 import { fitImage } from './picture-fit';
 
-const TYPES: ReadonlyMap<string, string> = new Map([
+const MIME_TYPES: ReadonlyMap<string, string> = new Map([
   ['.jpg', 'image/jpeg'],
   ['.jpeg', 'image/jpeg'],
   ['.png', 'image/png'],
@@ -21,7 +21,7 @@ interface Source {
   extension: string;
 }
 
-function checkSize(bytes: number): void {
+function assertWithinSizeLimit(bytes: number): void {
   if (bytes > IMAGE_UPLOAD_MAX_BYTES) {
     throw new Error('That picture is larger than 10 MB. Choose a smaller picture.');
   }
@@ -41,20 +41,20 @@ function fromDataUrl(url: string): Source {
 async function fromFile(path: string, pickedName?: string | null): Promise<Source> {
   const file = await stat(path).catch(() => null);
   if (!file?.isFile()) throw new Error('Image file not found.');
-  checkSize(file.size);
+  assertWithinSizeLimit(file.size);
   const extension = extname(pickedName || path).toLowerCase() || '.png';
-  const type = TYPES.get(extension) ?? 'image/png';
+  const type = MIME_TYPES.get(extension) ?? 'image/png';
   return { bytes: await readFile(path), type, extension };
 }
 
-/** Two pictures saved under one prefix in the same millisecond must not share a file. */
-function freeName(folder: string, prefix: string, extension: string): string {
+/** Avoids a name collision when two pictures are saved in the same millisecond. */
+function unusedPath(folder: string, prefix: string, extension: string): string {
   let time = Date.now();
   while (existsSync(join(folder, `${prefix}-${time}${extension}`))) time++;
   return join(folder, `${prefix}-${time}${extension}`);
 }
 
-/** Stores a picture, given as a data URL or as a file's path, and answers where it lies. */
+/** Stores a picture, given as a data URL or a file path, and returns the stored file's path. */
 export async function saveProductImage(
   prefix: string,
   source: string,
@@ -66,16 +66,16 @@ export async function saveProductImage(
   const picture = given.startsWith('data:')
     ? fromDataUrl(given)
     : await fromFile(given, pickedName);
-  checkSize(picture.bytes.length);
+  assertWithinSizeLimit(picture.bytes.length);
   const fitted = await fitImage(picture.bytes, picture.type);
   const extension = fitted.compressed
     ? `.${fitted.type.slice('image/'.length).replace('jpeg', 'jpg')}`
     : picture.extension;
-  const target = freeName(folder, name, extension);
+  const target = unusedPath(folder, name, extension);
   try {
     await writeFile(target, fitted.bytes, { flush: true });
   } catch (error) {
-    // Half a picture would take the last space of a full disk.
+    // Don't leave a partial file behind, especially on a full disk.
     removeImage(target);
     throw error;
   }
@@ -88,6 +88,6 @@ export function removeImage(path: string | null): void {
   try {
     rmSync(path, { force: true });
   } catch {
-    // A picture that stays behind takes some space; the product already shows its new one.
+    // Harmless: the product already points to its new picture, so this only wastes some space.
   }
 }

@@ -1,4 +1,4 @@
-// Shrinks a picture until it fits the size that the till stores.
+// Shrinks a picture until it is within the stored-size limit.
 import { IMAGE_MAX_BYTES } from '@shared/pictures';
 import { type PictureFacts, readPicture, readPixels, resizePicture } from '../../platform/pictures';
 
@@ -8,7 +8,7 @@ const MAX_PIXELS = 50_000_000;
 
 export interface FittedPicture {
   bytes: Buffer;
-  /** As in "image/png". */
+  /** MIME type, e.g. "image/png". */
   type: string;
   compressed: boolean;
 }
@@ -22,7 +22,7 @@ async function openPicture(bytes: Buffer): Promise<PictureFacts> {
   return facts;
 }
 
-/** Whether anything really shows through; many pictures carry a transparency that they don't use. */
+/** Checks the pixels, because many pictures have an alpha channel but are fully opaque. */
 async function isTransparent(bytes: Buffer): Promise<boolean> {
   const small = await resizePicture(bytes, { maxWidth: 400, maxHeight: 20_000, format: 'png' });
   const { data } = await readPixels(small);

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { IMAGE_MAX_BYTES } from '@shared/pictures';
 import sharp from 'sharp';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, it } from 'vitest';
 import { openShop, type ShopTokens } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
 import { sql } from '../../database/sql';
@@ -20,7 +20,7 @@ beforeAll(async () => {
 });
 afterAll(() => till.stop());
 
-/** Noise doesn't compress, so the picture is surely too large to be stored as it is. */
+/** Noise doesn't compress, so this picture always exceeds the stored-size limit. */
 async function photo(name: string, channels: 3 | 4): Promise<string> {
   const [width, height] = [900, 700];
   const noise = Buffer.from(
@@ -31,7 +31,7 @@ async function photo(name: string, channels: 3 | 4): Promise<string> {
   return path;
 }
 
-test('a large picture is stored as a smaller copy, a small one as it came', async () => {
+it('shrinks a large picture and stores a small one unchanged', async () => {
   const save = (data: string) => till.ask('media:save', { prefix: '../x', data }, shop.cashier);
   for (const [source, format] of [
     [await photo('opaque.png', 3), 'jpeg'],
@@ -47,7 +47,7 @@ test('a large picture is stored as a smaller copy, a small one as it came', asyn
   expect(readFileSync(path)).toEqual(small);
 });
 
-test.each([
+it.each([
   ['data:text/plain;base64,aGk=', 'Unsupported image data.'],
   ['/nowhere/photo.png', 'Image file not found.'],
   [
@@ -58,14 +58,14 @@ test.each([
     `data:image/png;base64,${Buffer.alloc(IMAGE_MAX_BYTES + 1).toString('base64')}`,
     'That picture could not be read. Choose a JPEG, PNG or WebP image.',
   ],
-])('a source that is no picture is refused (%#)', async (data, error) => {
+])('rejects an invalid picture without storing a file (%#)', async (data, error) => {
   const stored = readdirSync(join(till.userData, 'media')).length;
   const reply = await till.invoke('media:save', { prefix: 'x', data }, shop.cashier);
   expect(reply).toEqual({ ok: false, error });
   expect(readdirSync(join(till.userData, 'media'))).toHaveLength(stored);
 });
 
-test('photos find their products by name, and replace the picture that was there', async () => {
+it('matches photos to products by file name and replaces the old picture', async () => {
   const products = new Map<string, string>();
   for (const [name, sku] of [
     ['Red apple', 'SKU-00042'],
@@ -125,7 +125,7 @@ test('photos find their products by name, and replace the picture that was there
   expect(readFileSync(await picture(), 'utf8')).toBe('apple');
 });
 
-test('photos being attached leave a business that is opened meanwhile alone', async () => {
+it('writes nothing to a business that is opened while photos are being attached', async () => {
   const { id } = await till.ask('catalog:saveProduct', { name: 'Pear', price: 1 }, shop.manager);
   const file = join(photos, 'pear.png');
   writeFileSync(file, 'pear');

@@ -1,4 +1,4 @@
-// One product as a branch sees it: the statement that reads it and the record made of its row.
+// The SELECT that reads products for a branch, and the mapping from its rows to `Product`.
 import { parseJewel } from '@shared/jewellery';
 import type { Product } from '@shared/routes/catalog';
 import { parseJson } from '@shared/values';
@@ -49,7 +49,7 @@ type ProductRow = [
   prepMinutes: number | null,
 ];
 
-/** Reads products `p` for the branch bound as @branch; the clauses after FROM are the caller's. */
+/** Builds a SELECT over `products p` followed by `clauses`. The caller binds @branch. */
 export const selectProduct = (clauses: string, branch: string): string => `
   SELECT p.id, p.sku, p.barcode, p.name, p.description, p.category_id,
     (SELECT c.name FROM categories c WHERE c.id = p.category_id),
@@ -148,11 +148,11 @@ function toProduct([
   };
 }
 
-/** Runs a `selectProduct`. Rows come as plain lists: a screenful of named ones takes twice as long. */
+/** Runs a `selectProduct` query. Uses raw array rows, which are twice as fast as object rows. */
 export const readProducts = (select: string, values: object): Product[] =>
   sql<ProductRow>(select).raw().all(values).map(toProduct);
 
-/** The product, whatever its branch, state or kind. */
+/** Also finds archived products, materials and products of other branches. */
 export function getProduct(id: string): Product | null {
   const branch = currentBranch();
   return priced(readProducts(selectProduct('WHERE p.id = @id', branch), { id, branch }))[0] ?? null;

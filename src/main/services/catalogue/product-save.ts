@@ -1,4 +1,4 @@
-// Saving a product. An absent field falls back or stays as it was, each by its own rule.
+// Saves a product. Omitted fields are reset to a default, except those in `optionalColumns`.
 import { cleanDealer } from '@shared/dealer';
 import { cleanExpiry } from '@shared/expiry';
 import { jewelJson } from '@shared/jewellery';
@@ -15,7 +15,7 @@ import { recipeJson } from './materials';
 import { getProduct } from './product-row';
 import { branchStockOf, moveBranchStock, recordMove } from './stock';
 
-const LONGEST_SHELF_PART = 12;
+const MAX_SHELF_PART_LENGTH = 12;
 
 const COLUMNS = [
   'sku',
@@ -53,49 +53,49 @@ const COLUMNS = [
 
 type Columns = Record<(typeof COLUMNS)[number], string | number | null>;
 
-const SAVE = `
+const UPSERT = `
   INSERT INTO products (id, ${COLUMNS.join(', ')})
   VALUES (@id, ${COLUMNS.map((column) => `@${column}`).join(', ')})
   ON CONFLICT (id) DO UPDATE SET ${COLUMNS.map((column) => `${column} = excluded.${column}`).join(', ')}`;
 
 const flag = (value: unknown): 0 | 1 => (value ? 1 : 0);
 
-/** Counts rows and looks for no gap: a code that is taken is for the manager to settle. */
+/** Based on the row count. If that SKU is taken, the save fails and the manager enters one. */
 function nextSku(): string {
   const rows = sql<number>('SELECT count(*) FROM products').pluck().get() as number;
   return `SKU-${String(rows + 1).padStart(5, '0')}`;
 }
 
-function freeSku(sku: string, productId: string): string {
+function requireUnusedSku(sku: string, productId: string): string {
   if (sql('SELECT 1 FROM products WHERE sku = ? AND id <> ?').get(sku, productId)) {
     throw new Error(`SKU "${sku}" is already used by another product.`);
   }
   return sku;
 }
 
-/** The fields that only a save that names them changes. */
+/** Columns that keep their stored value when the input omits them. */
 function optionalColumns(productId: string, input: ProductInput, stored: Columns | undefined) {
-  const kept = <Name extends keyof Columns>(
+  const givenOrStored = <Name extends keyof Columns>(
     name: Name,
     given: unknown,
     value: () => Columns[Name],
   ) => (given === undefined ? (stored?.[name] ?? null) : value());
   const shelf = (name: 'shelf_rack' | 'shelf_row' | 'shelf_col', given: unknown) =>
-    kept(name, given, () => trimmed(given).slice(0, LONGEST_SHELF_PART) || null);
+    givenOrStored(name, given, () => trimmed(given).slice(0, MAX_SHELF_PART_LENGTH) || null);
 
   const { taxInclusive, warranty } = input;
-  const material = kept('material', input.material, () => flag(input.material)) ?? 0;
+  const material = givenOrStored('material', input.material, () => flag(input.material)) ?? 0;
   const term =
     warranty === undefined ? null : cleanWarranty(warranty?.kind, warranty?.qty, warranty?.unit);
-  // A tracked product's date follows its batches.
-  const dated = !stored || input.trackStock === false;
+  // A tracked product's expiry is derived from its batches, so only new or untracked ones set it here.
+  const acceptsExpiry = !stored || input.trackStock === false;
   return {
-    tax_inclusive: kept('tax_inclusive', taxInclusive, () =>
+    tax_inclusive: givenOrStored('tax_inclusive', taxInclusive, () =>
       taxInclusive === null ? null : flag(taxInclusive),
     ),
-    image_path: kept('image_path', input.imagePath, () => input.imagePath || null),
+    image_path: givenOrStored('image_path', input.imagePath, () => input.imagePath || null),
     modifier_group_ids:
-      kept('modifier_group_ids', input.modifierGroupIds, () =>
+      givenOrStored('modifier_group_ids', input.modifierGroupIds, () =>
         JSON.stringify(input.modifierGroupIds ?? []),
       ) ?? '[]',
     shelf_rack: shelf('shelf_rack', input.shelfRack),
@@ -104,27 +104,32 @@ function optionalColumns(productId: string, input: ProductInput, stored: Columns
     material,
     recipe: material
       ? null
-      : kept('recipe', input.recipe, () => recipeJson(input.recipe, productId)),
-    jewel: kept('jewel', input.jewel, () => jewelJson(input.jewel)),
-    expiry_date: kept('expiry_date', dated ? input.expiryDate : undefined, () =>
+      : givenOrStored('recipe', input.recipe, () => recipeJson(input.recipe, productId)),
+    jewel: givenOrStored('jewel', input.jewel, () => jewelJson(input.jewel)),
+    expiry_date: givenOrStored('expiry_date', acceptsExpiry ? input.expiryDate : undefined, () =>
       cleanExpiry(input.expiryDate),
     ),
-    dealer: kept('dealer', input.dealer, () => cleanDealer(input.dealer)),
-    warranty_kind: kept('warranty_kind', warranty, () => term?.kind ?? null),
-    warranty_qty: kept('warranty_qty', warranty, () => term?.qty ?? null),
-    warranty_unit: kept('warranty_unit', warranty, () => term?.unit ?? null),
+    dealer: givenOrStored('dealer', input.dealer, () => cleanDealer(input.dealer)),
+    warranty_kind: givenOrStored('warranty_kind', warranty, () => term?.kind ?? null),
+    warranty_qty: givenOrStored('warranty_qty', warranty, () => term?.qty ?? null),
+    warranty_unit: givenOrStored('warranty_unit', warranty, () => term?.unit ?? null),
   };
 }
 
-function owner(shared: boolean | undefined, stored: Columns | undefined): string | null {
+function owningBranch(shared: boolean | undefined, stored: Columns | undefined): string | null {
   if (shared === undefined) return (stored?.branch_id as string | null | undefined) ?? null;
   return shared ? null : currentBranch();
 }
 
-/** Stock that came in with the save is a batch of its own; otherwise the date goes to the one batch there is. */
-function dateStock(productId: string, rose: boolean, expiry: string | null, userId: string): void {
+/** Added stock becomes a new batch with this expiry. Otherwise it applies to the only open batch. */
+function applyExpiry(
+  productId: string,
+  stockIncreased: boolean,
+  expiry: string | null,
+  userId: string,
+): void {
   const branch = currentBranch();
-  if (rose) {
+  if (stockIncreased) {
     reconcileBatches(productId, branch, { expiry, userId });
     return;
   }
@@ -132,7 +137,7 @@ function dateStock(productId: string, rose: boolean, expiry: string | null, user
   if (!expiry) return;
   const [batch, ...others] = openBatches(productId, branch);
   if (!batch) {
-    // What another branch still holds keeps its own date, and the product with it.
+    // If another branch still has an open batch, that batch determines the product's expiry.
     sql(
       `UPDATE products SET expiry_date = ? WHERE id = ? AND NOT EXISTS
          (SELECT 1 FROM stock_batches b WHERE b.product_id = products.id AND b.qty_left > 0)`,
@@ -152,7 +157,10 @@ export function upsertProduct(input: ProductInput, userId: string): Product {
 
   const created = transaction(() => {
     const stored = sql<Columns>('SELECT * FROM products WHERE id = ?').get(productId);
-    const sku = freeSku(trimmed(input.sku) || trimmed(stored?.sku) || nextSku(), productId);
+    const sku = requireUnusedSku(
+      trimmed(input.sku) || trimmed(stored?.sku) || nextSku(),
+      productId,
+    );
     const before = branchStockOf(productId);
     const after = input.stockQty ?? before;
     const change = after - before;
@@ -175,21 +183,21 @@ export function upsertProduct(input: ProductInput, userId: string): Product {
       track_stock: flag(tracked),
       business_type: input.businessType ?? 'both',
       active: flag(input.active !== false),
-      branch_id: owner(input.sharedAllBranches, stored),
+      branch_id: owningBranch(input.sharedAllBranches, stored),
       created_at: stored?.created_at ?? now,
       updated_at: now,
     };
-    sql(SAVE).run({ id: productId, ...row });
+    sql(UPSERT).run({ id: productId, ...row });
 
     if (change !== 0) {
       if (branch !== PRIMARY) moveBranchStock(productId, change);
       if (stored) recordMove({ productId, delta: change, reason: 'edit', userId });
       else if (tracked) {
-        // The other tills get this stock with the product itself.
+        // Marked as synced, because other tills receive the opening stock with the product itself.
         recordMove({ productId, delta: change, reason: 'opening', userId, syncedAt: now });
       }
     }
-    if (tracked) dateStock(productId, change > 0, cleanExpiry(input.expiryDate), userId);
+    if (tracked) applyExpiry(productId, change > 0, cleanExpiry(input.expiryDate), userId);
     catalogChanged('product', productId);
     return !stored;
   });

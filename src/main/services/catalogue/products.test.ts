@@ -1,5 +1,5 @@
 import type { ProductInput, ProductQuery } from '@shared/routes/catalog';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, it } from 'vitest';
 import { openShop, type ShopTokens } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
 import { sql } from '../../database/sql';
@@ -24,7 +24,7 @@ const found = async (query: ProductQuery) => {
   return items.map(({ name }) => name);
 };
 
-test('a later save keeps, clears or resets each field by its own rule', async () => {
+it('keeps or resets omitted fields and clears emptied ones on a later save', async () => {
   const paper = await save({ name: 'Paper', material: true });
   const group = await till.ask('catalog:saveCategory', { name: 'Prints' }, shop.manager);
   const warranty = { kind: 'warranty', qty: 2, unit: 'year' } as const;
@@ -145,7 +145,7 @@ test('a later save keeps, clears or resets each field by its own rule', async ()
   });
 });
 
-test('a recipe draws what was sold, and a damaged one draws nothing', () => {
+it('scales a recipe by the quantity sold and ignores an unreadable one', () => {
   const recipe = '[{"productId":"ink","qty":0.333333},{"productId":"ink","qty":-1}]';
   expect(materialsUsed(recipe, 3)).toEqual([{ productId: 'ink', qty: 0.999999 }]);
   expect([materialsUsed(recipe, 0), materialsUsed('{"ink', 1), materialsUsed(null, 1)]).toEqual([
@@ -155,7 +155,7 @@ test('a recipe draws what was sold, and a damaged one draws nothing', () => {
   ]);
 });
 
-test('SKUs are counted up, and a taken one is refused with nothing written', async () => {
+it('generates sequential SKUs and rejects one that is taken', async () => {
   const rows = () => sql<number>('SELECT count(*) FROM products').pluck().get() as number;
   const next = (ahead: number) => `SKU-${String(rows() + ahead).padStart(5, '0')}`;
   const expected = next(1);
@@ -168,7 +168,7 @@ test('SKUs are counted up, and a taken one is refused with nothing written', asy
   expect(rows()).toBe(before);
 });
 
-test('whatever is typed searches, and codes find what the till sells', async () => {
+it('searches with any typed text and looks up only sellable products by code', async () => {
   await save({ name: 'Milk 2% fat', sku: 'M-A3', barcode: '777', stockQty: 5 });
   await save({ name: 'Oats', dealer: "O'Hara_A3", trackStock: false });
   await save({ name: 'Bolt', shelfRack: 'a3', stockQty: 1, lowStock: 1 });
@@ -203,7 +203,7 @@ test('whatever is typed searches, and codes find what the till sells', async () 
     expect(await scan(code), code).toBeUndefined();
 });
 
-test('a long result comes in pages by name, with the total of them all', async () => {
+it('pages results by name and returns the overall total', async () => {
   sql(`WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 600)
     INSERT INTO products (id, sku, name, created_at, updated_at)
     SELECT 'bulk' || i, 'B' || i, printf('Bulk %03d%s', 601 - i, iif(i % 2, ' odd', '')), 1, 1 FROM n`).run();
@@ -220,7 +220,7 @@ test('a long result comes in pages by name, with the total of them all', async (
   expect((await till.ask('catalog:products', { limit: 0 }, shop.cashier)).items).toEqual([]);
 });
 
-test('a category counts what it sells and warns of what runs out', async () => {
+it('counts a category’s products and flags low stock', async () => {
   const category = (input: object) =>
     till.ask('catalog:saveCategory', { name: 'Drinks', ...input }, shop.manager);
   const drinks = await category({ businessType: 'retail' });
@@ -246,7 +246,7 @@ test('a category counts what it sells and warns of what runs out', async () => {
   });
 });
 
-test('a modifier group holds exactly the modifiers of its last good save', async () => {
+it('replaces a group’s modifiers on save and rolls back a failed save', async () => {
   const choice = (name: string, id?: string) => ({ id, name, priceDelta: -0.5, isDefault: true });
   const group = { id: 'cup', name: 'Cup', minSelect: 1, maxSelect: 1, required: true };
   const put = (modifiers: object[]) =>
@@ -277,7 +277,7 @@ test('a modifier group holds exactly the modifiers of its last good save', async
   expect(sql('SELECT 1 FROM modifiers').all()).toEqual([]);
 });
 
-test("a jewellery piece costs what today's rate cards say, wherever it is read", async () => {
+it('prices jewellery from the current rate cards on every read', async () => {
   const gold = { name: 'Gold', material: true, trackStock: false, jewel: { rateOf: '22k' } };
   const card = await save({ ...gold, price: 6000 });
   const ring = await save({
@@ -295,5 +295,5 @@ test("a jewellery piece costs what today's rate cards say, wherever it is read",
   await save({ ...gold, id: card.id, price: 6100 });
   expect(await prices()).toEqual([61_500, 61_500, 61_500]);
   await till.ask('catalog:deleteProduct', { id: card.id }, shop.manager);
-  expect(await prices(), 'without a card only the making counts').toEqual([500, 500, 500]);
+  expect(await prices(), 'only the making charge without a rate card').toEqual([500, 500, 500]);
 });

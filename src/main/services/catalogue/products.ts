@@ -1,4 +1,4 @@
-// The products of the shop: finding them, listing them, taking them off sale.
+// Product search, listing and archiving.
 import type { Product, ProductQuery } from '@shared/routes/catalog';
 import { trimmed } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
@@ -11,29 +11,29 @@ import { upsertProduct } from './product-save';
 import { priced } from './rates';
 import { containing } from './search';
 
-/** The hidden product against which the register rings up a price typed by hand. */
+/** SKU of the hidden product that the register uses for manually entered prices. */
 export const CUSTOM_PRICE_SKU = 'CUSTOM-PRICE';
 
-const PAGE = 500;
+const DEFAULT_PAGE_SIZE = 500;
 /**
- * Up to this many matches are picked out by one pass over the table and then put in order. Following
- * the name index to them would look at every product in a scattered order, which takes three times as long.
+ * Up to this many matches are found with a table scan and then sorted. Walking the name index
+ * instead would visit every product in random order, which takes three times as long.
  */
-const FEW = 500;
+const MAX_SORTED_MATCHES = 500;
 
 const MATCHES = `(p.name LIKE @like ESCAPE '\\' OR p.sku LIKE @like ESCAPE '\\'
   OR p.barcode = @term OR p.dealer LIKE @like ESCAPE '\\' OR p.shelf_rack = @term COLLATE NOCASE)`;
 
-const whole = (value: unknown, otherwise: number): number => {
-  const number = Math.trunc(Number(value ?? otherwise));
-  return Number.isSafeInteger(number) && number >= 0 ? number : otherwise;
+const nonNegativeInt = (value: unknown, fallback: number): number => {
+  const number = Math.trunc(Number(value ?? fallback));
+  return Number.isSafeInteger(number) && number >= 0 ? number : fallback;
 };
 
 export function listProducts(query: ProductQuery = {}): { items: Product[]; total: number } {
   const branch = currentBranch();
   const term = trimmed(query.search);
-  const limit = whole(query.limit, PAGE);
-  const offset = whole(query.offset, 0);
+  const limit = nonNegativeInt(query.limit, DEFAULT_PAGE_SIZE);
+  const offset = nonNegativeInt(query.offset, 0);
   const conditions = [
     SOLD_HERE,
     `p.sku <> '${CUSTOM_PRICE_SKU}'`,
@@ -56,12 +56,14 @@ export function listProducts(query: ProductQuery = {}): { items: Product[]; tota
   };
   const page = 'ORDER BY p.name LIMIT @limit OFFSET @offset';
   if (term || query.lowStockOnly) {
-    const found = sql<number>(`SELECT p.rowid FROM products p ${where} LIMIT ${FEW + 1}`)
+    const found = sql<number>(
+      `SELECT p.rowid FROM products p ${where} LIMIT ${MAX_SORTED_MATCHES + 1}`,
+    )
       .pluck()
       .all(values);
-    if (found.length <= FEW) {
-      const these = `WHERE p.rowid IN (SELECT value FROM json_each(@found)) ${page}`;
-      const items = readProducts(selectProduct(these, branch), {
+    if (found.length <= MAX_SORTED_MATCHES) {
+      const byRowid = `WHERE p.rowid IN (SELECT value FROM json_each(@found)) ${page}`;
+      const items = readProducts(selectProduct(byRowid, branch), {
         ...values,
         found: JSON.stringify(found),
       });
@@ -76,14 +78,14 @@ export function listProducts(query: ProductQuery = {}): { items: Product[]; tota
 const BY_CODE = `WHERE (p.barcode = @term OR p.sku = @term) AND p.active = 1 AND p.material = 0
   AND ${SOLD_HERE} LIMIT 1`;
 
-/** The product on sale in the branch whose barcode, or else whose SKU, is this code. */
+/** Finds a product on sale in the active branch by its barcode or SKU. */
 export function findByBarcode(code: unknown): Product | null {
   const branch = currentBranch();
   const found = readProducts(selectProduct(BY_CODE, branch), { term: trimmed(code), branch });
   return priced(found)[0] ?? null;
 }
 
-/** Takes the product off sale; it keeps its SKU and its past, and a later save brings it back. */
+/** Archives the product. It keeps its SKU and history, and saving it again reactivates it. */
 export function deleteProduct(productId: string, userId: string): void {
   transaction(() => {
     sql('UPDATE products SET active = 0, updated_at = ? WHERE id = ?').run(Date.now(), productId);

@@ -1,9 +1,9 @@
-// Jewellery pieces priced at the day's rates, which the shop keeps on products of their own.
+// Prices jewellery from the day's metal rates, which are stored as "rate card" products.
 import { applyRates, isPiece, rateMap } from '@shared/jewellery';
 import type { Product } from '@shared/routes/catalog';
 import { sql } from '../../database/sql';
 
-/** Prices the pieces of the list. Of two cards for one purity the one saved last counts. */
+/** Recomputes jewellery prices. If two cards have the same purity, the last one saved wins. */
 export function priced(products: Product[]): Product[] {
   if (!products.some(({ jewel }) => isPiece(jewel))) return products;
   const cards = sql<{ price: number; jewel: string }>(

@@ -1,4 +1,4 @@
-// The requests for the catalogue, its pictures, its stock and its dealers.
+// Routes for products, categories, modifiers, pictures, stock and dealers.
 import type { DealerPeriod } from '@shared/routes/dealers';
 import { MANAGER, route, uid } from '../../dispatcher';
 import { lowStockProducts, stockAlerts } from './alerts';
@@ -47,7 +47,7 @@ route(
 route('catalog:matchImages', ({ files }) => matchImages(files), MANAGER);
 route('catalog:applyImages', ({ pairs }, context) => applyImages(pairs, uid(context)), MANAGER);
 
-/** A quantity that is no number would leave the stock without a figure. */
+/** A non-numeric quantity would corrupt the stock level. */
 function quantity(value: unknown): number {
   if (typeof value !== 'number' || !Number.isFinite(value)) throw new Error('Enter a quantity.');
   return value;
@@ -80,9 +80,9 @@ route(
   MANAGER,
 );
 
-const period = (asked: DealerPeriod | null): [number, number] => [
-  Number(asked?.from) || 0,
-  Number(asked?.to) || Date.now(),
+const period = (payload: DealerPeriod | null): [number, number] => [
+  Number(payload?.from) || 0,
+  Number(payload?.to) || Date.now(),
 ];
 
 route('dealers:names', () => dealerNames(), MANAGER);

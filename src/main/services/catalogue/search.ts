@@ -1,8 +1,8 @@
-// Words typed into a search field, made ready for SQL.
+// Turns user-typed search text into a LIKE pattern.
 
-// Far beyond any name; SQLite refuses patterns of more than 50,000 bytes.
-const LONGEST = 10_000;
+// Much longer than any name. SQLite rejects patterns of more than 50,000 bytes.
+const MAX_TERM_LENGTH = 10_000;
 
-/** The pattern for `LIKE … ESCAPE '\'` that finds the term anywhere; a typed % or _ stands for itself. */
+/** A substring pattern for `LIKE … ESCAPE '\'`, with % and _ in the term escaped. */
 export const containing = (term: string): string =>
-  `%${term.slice(0, LONGEST).replace(/[\\%_]/g, '\\$&')}%`;
+  `%${term.slice(0, MAX_TERM_LENGTH).replace(/[\\%_]/g, '\\$&')}%`;

@@ -1,6 +1,6 @@
 import { isoDay } from '@shared/days';
 import type { ProductInput } from '@shared/routes/catalog';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, it } from 'vitest';
 import { openShop, type ShopTokens } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
 import { sql } from '../../database/sql';
@@ -41,7 +41,7 @@ const batches = async (productId: string, at = main) =>
     expiryDate,
   ]);
 
-test('each branch has a stock and a journal of its own', async () => {
+it('keeps stock and moves separate per branch', async () => {
   const { id } = await save({ stockQty: 5 }, north);
   const both = async () => [(await read(id, main))?.stockQty, (await read(id, north))?.stockQty];
   expect(await both()).toEqual([0, 5]);
@@ -66,7 +66,7 @@ test('each branch has a stock and a journal of its own', async () => {
   expect([await sees(main), await sees(north)]).toEqual([0, 1]);
 });
 
-test('what expires first leaves first, and goods that come back refill their batch', async () => {
+it('sells the earliest expiry first and refills that batch on a refund', async () => {
   const { id } = await save({});
   await adjust(id, 4, 'delivery', { expiry: null });
   await adjust(id, 6, 'delivery', { expiry: '2030-01-10' });
@@ -85,10 +85,10 @@ test('what expires first leaves first, and goods that come back refill their bat
   expect((await read(id))?.expiryDate, 'the earliest of every branch').toBe('2029-12-01');
   await adjust(id, -13, 'sale');
   await adjust(id, 5, 'delivery');
-  expect(await batches(id), 'a debt of 3 is paid first').toEqual([[2, null]]);
+  expect(await batches(id), 'the shortfall of 3 is covered first').toEqual([[2, null]]);
 });
 
-test('a date given with a product goes to the stock it belongs to', async () => {
+it('applies an expiry saved with a product to the right batch', async () => {
   const { id } = await save({ trackStock: false, stockQty: 12, expiryDate: '2030-05-01' });
   expect(await batches(id)).toEqual([]);
   await save({ id });
@@ -106,12 +106,12 @@ test('a date given with a product goes to the stock it belongs to', async () => 
   ]);
   await till.ask('stock:batchExpiry', { batchId: first?.id ?? '', expiry: '' }, shop.manager);
   await save({ id, expiryDate: '2033-01-01' }, north);
-  expect((await read(id))?.expiryDate, 'the north holds none of it').toBe('2031-01-31');
+  expect((await read(id))?.expiryDate, 'the north branch has no stock of it').toBe('2031-01-31');
   const gone = await till.invoke('stock:batchExpiry', { batchId: 'gone' }, shop.manager);
   expect(gone).toMatchObject({ error: 'That batch no longer has stock.' });
 });
 
-test('stock of a product that is gone changes nothing', async () => {
+it('writes nothing when adjusting the stock of an unknown product', async () => {
   const rows = () =>
     sql('SELECT (SELECT count(*) FROM inventory_moves), (SELECT count(*) FROM branch_stock)').get();
   const before = rows();
@@ -123,7 +123,7 @@ test('stock of a product that is gone changes nothing', async () => {
   expect(rows()).toEqual(before);
 });
 
-test('the branch is warned of what runs out and what expires', async () => {
+it('lists the branch’s low-stock and expiry alerts', async () => {
   const token = north;
   const add = (name: string, rest: Partial<ProductInput>) =>
     save({ name, sharedAllBranches: false, ...rest }, token);
@@ -146,7 +146,7 @@ test('the branch is warned of what runs out and what expires', async () => {
   expect(low.at(-1)).toBe('Short by 1');
 });
 
-test('the log finds moves by direction, by words and by time', async () => {
+it('filters the stock log by direction, search text and time', async () => {
   const soap = await save({ name: 'Soap 5%', stockQty: 8 });
   await adjust(soap.id, -1, 'damage');
   await till.ask('stock:adjust', { productId: soap.id, delta: 2, reason: 'odd' }, shop.manager);
@@ -174,7 +174,7 @@ test('the log finds moves by direction, by words and by time', async () => {
   });
 });
 
-test('dealers are told apart by what the shop holds and what it sold', async () => {
+it('reports stock and sales per dealer', async () => {
   const goods = {
     acme: await save({ name: 'Pan', dealer: 'Acme', cost: 2, stockQty: 10 }),
     late: await save({ name: 'Pot', dealer: 'acme', cost: 3, trackStock: false }),

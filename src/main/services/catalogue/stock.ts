@@ -1,4 +1,4 @@
-// The stock of every product in every branch, and the journal of what moved it.
+// Stock levels per branch and the log of stock moves.
 import type { StockHistoryRow, StockLogEntry, StockLogQuery } from '@shared/routes/stock';
 import { trimmed } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
@@ -8,15 +8,15 @@ import { id } from '../core/credentials';
 import { type BatchOptions, reconcileBatches, stockOf } from './batches';
 import { containing } from './search';
 
-const LOG_ROWS = 500;
-const MOST_LOG_ROWS = 5000;
+const DEFAULT_LOG_ROWS = 500;
+const MAX_LOG_ROWS = 5000;
 
 export const branchStockOf = (productId: string, branch: string = currentBranch()): number =>
   stockOf(productId, branch)?.qty ?? 0;
 
 /**
- * Adds to the branch's stock figure and nothing else, within the caller's transaction. `adjustStock` is
- * what a change of stock needs.
+ * Changes only the stock level, without logging a move or updating batches. Most callers want
+ * `adjustStock` instead. Call it inside a transaction.
  */
 export function moveBranchStock(
   productId: string,
@@ -45,11 +45,11 @@ interface Move {
   reason: string;
   userId: string | null;
   ref?: string | null;
-  /** Set when the other tills learn of this stock by another way than the move. */
+  /** Set when the move must not be synced, because other tills get this stock another way. */
   syncedAt?: number | null;
 }
 
-/** Notes a move of the branch's stock in the journal. */
+/** Logs a stock move in the active branch. */
 export function recordMove({ productId, delta, reason, userId, ref, syncedAt }: Move): void {
   sql(
     `INSERT INTO inventory_moves
@@ -69,8 +69,8 @@ export function recordMove({ productId, delta, reason, userId, ref, syncedAt }: 
 }
 
 /**
- * Changes the branch's stock; it may fall below 0, as a sale never fails for lack of stock.
- * An unknown product changes nothing, so that the refund of a bill still goes through.
+ * Changes the active branch's stock. It may go negative, since a sale never fails for lack of stock.
+ * An unknown product is ignored, so a bill can still be refunded after its product was deleted.
  */
 export function adjustStock(
   productId: string,
@@ -94,7 +94,7 @@ export function adjustStock(
   }
 }
 
-/** Takes over a counted quantity. */
+/** Sets the stock to a counted quantity by logging the difference as a move. */
 export function setStock(
   productId: string,
   counted: number,
@@ -117,12 +117,12 @@ export const stockHistory = (productId: string, limit = 100): StockHistoryRow[] 
      ORDER BY m.created_at DESC, m.rowid DESC LIMIT ?`,
   ).all(productId, moveBranch(currentBranch()), limit);
 
-/** Every move in the branch that the query asks for, newest first. */
+/** The active branch's moves that match the query, newest first. */
 export function stockLog(query: StockLogQuery = {}): StockLogEntry[] {
   const from = Number(query.from) || null;
   const to = Number(query.to) || null;
   const term = trimmed(query.search);
-  const limit = Math.trunc(Number(query.limit)) || LOG_ROWS;
+  const limit = Math.trunc(Number(query.limit)) || DEFAULT_LOG_ROWS;
   const conditions = [
     'm.branch_id IS @branch',
     from !== null && 'm.created_at >= @from',
@@ -147,6 +147,6 @@ export function stockLog(query: StockLogQuery = {}): StockLogEntry[] {
     from,
     to,
     like: containing(term),
-    limit: Math.min(Math.max(limit, 1), MOST_LOG_ROWS),
+    limit: Math.min(Math.max(limit, 1), MAX_LOG_ROWS),
   });
 }

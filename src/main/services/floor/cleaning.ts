@@ -1,28 +1,28 @@
-// Asks housekeeping for a room that guests have left.
+// Creates a housekeeping task for a room that guests have left.
 import { sql, transaction } from '../../database/sql';
 import { currentBranch } from '../core/active-branch';
 import { id as newId } from '../core/credentials';
 import { getSetting } from '../core/settings';
 import { getSpace } from './listing';
 
-/** The cleaning task of this room that nobody has approved yet, in whichever branch. */
-export function openTask(roomId: string): string | null {
+/** Returns the id of the room's unapproved cleaning task, in any branch. */
+export function getOpenTaskId(roomId: string): string | null {
   const task = sql<{ id: string }>(
     `SELECT id FROM housekeeping_tasks WHERE table_id = ? AND status <> 'completed'`,
   ).get(roomId);
   return task?.id ?? null;
 }
 
-/** Opens the room's cleaning task, or finds the one that is open. Only hotels clean by task. */
+/** Returns the id of the room's open cleaning task, creating it if needed. Hotels only. */
 export function queueCleaning(roomId: string, userId: string | null): string | null {
   if (getSetting('businessType') !== 'hotel') return null;
   return transaction(() => {
     const room = getSpace(roomId);
     if (room?.status !== 'needs_bussing') return null;
-    const open = openTask(roomId);
+    const open = getOpenTaskId(roomId);
     if (open) return open;
 
-    // The cycle travels with the room, so every till that opens its task gives it the same id.
+    // The cycle id is synced with the room, so every till derives the same task id from it.
     const cycle = room.cleaning_cycle ?? newId();
     sql('UPDATE tables SET cleaning_cycle = ? WHERE id = ?').run(cycle, roomId);
     const cover = sql<{ id: string }>(

@@ -1,4 +1,4 @@
-// The floor as the screens see it: every space with its open cover, its booking and its stay.
+// Reads spaces (tables and rooms) with their open cover (table session), booking and stay.
 import { r2 } from '@shared/money';
 import type {
   Booking,
@@ -143,7 +143,7 @@ const COVERS = `
     GROUP BY table_session_id
   ) bills ON bills.table_session_id = s.id`;
 
-/** Every space in the order of the floor. */
+/** All spaces, in display order. */
 export function listTables(): Table[] {
   const spaces = sql<SpaceRow>('SELECT * FROM tables ORDER BY sort, code').all();
   const covers = new Map(
@@ -154,7 +154,7 @@ export function listTables(): Table[] {
   return spaces.map((space) => toTable(space, covers.get(space.id)));
 }
 
-/** The spaces with these ids, in the order of the floor. */
+/** The spaces with these ids, in display order. */
 export function tablesById(ids: Iterable<string>): Table[] {
   const wanted = new Set(ids);
   return listTables().filter(({ id }) => wanted.has(id));

@@ -1,4 +1,4 @@
-// Many spaces at once: a numbered run of tables, floors of rooms, one change over several rooms.
+// Bulk operations on spaces: add a numbered run of tables, add floors of rooms, edit many rooms.
 import type {
   RoomBulkPatch,
   RoomFloorsInput,
@@ -12,9 +12,9 @@ import { audit } from '../core/audit';
 import { id as newId } from '../core/credentials';
 import { cleanFeatures, parseFeatures } from './features';
 import { getSpace, tablesById } from './listing';
-import { price, whole, writeSpace, zoneName } from './tables';
+import { clampInt, cleanPrice, cleanZone, writeSpace } from './tables';
 
-const MOST_ROOMS = 2000;
+const MAX_BULK_ROOMS = 2000;
 
 const twoDigits = (number: number): string => String(number).padStart(2, '0');
 
@@ -23,24 +23,24 @@ type NewSpace = Omit<TableInput, 'id' | 'sort'>;
 const takenCodes = (): ReadonlySet<unknown> =>
   new Set(sql('SELECT code FROM tables').pluck().all());
 
-/** Adds spaces with free codes behind those that stand on the floor already; answers their ids. */
+/** Appends spaces after the existing ones and returns their ids. Their codes must be unused. */
 function addSpaces(spaces: readonly NewSpace[]): string[] {
-  const standing = sql<number>('SELECT count(*) FROM tables').pluck().get() as number;
+  const existingCount = sql<number>('SELECT count(*) FROM tables').pluck().get() as number;
   return spaces.map(({ code, ...space }, index) => {
     const id = newId();
-    writeSpace(id, code, { ...space, sort: standing + index });
+    writeSpace(id, code, { ...space, sort: existingCount + index });
     audit(null, 'table.created', 'table', id, { code });
     return id;
   });
 }
 
 export function addRun(input: TableRunInput, userId: string | null): Table[] {
-  const count = whole(input.count, 1, 1, 60);
-  const seats = whole(input.seats, 2, 1, 40);
-  const zone = zoneName(input.zone);
+  const count = clampInt(input.count, 1, 1, 60);
+  const seats = clampInt(input.seats, 2, 1, 40);
+  const zone = cleanZone(input.zone);
   const prefix = (trimmed(input.prefix) || 'T').toUpperCase().slice(0, 4);
-  // Bounded so that a code never outgrows what a space keeps of it.
-  const first = whole(input.startAt, 1, 1, 9_999_999);
+  // Capped so that the code fits within its 12-character limit.
+  const first = clampInt(input.startAt, 1, 1, 9_999_999);
   return transaction(() => {
     const taken = takenCodes();
     const spaces: NewSpace[] = [];
@@ -55,10 +55,10 @@ export function addRun(input: TableRunInput, userId: string | null): Table[] {
 }
 
 export function addFloors(input: RoomFloorsInput, userId: string | null): Table[] {
-  const floors = whole(input.floors, 1, 1, 50);
-  const rooms = whole(input.roomsPerFloor, 1, 1, 99);
-  const start = whole(input.startFloor, 1, 0, 99);
-  const seats = whole(input.capacity, 2, 1, 40);
+  const floors = clampInt(input.floors, 1, 1, 50);
+  const rooms = clampInt(input.roomsPerFloor, 1, 1, 99);
+  const start = clampInt(input.startFloor, 1, 0, 99);
+  const seats = clampInt(input.capacity, 2, 1, 40);
   const { rate, extraPersonRate, hourlyRate, features } = input;
   const common = { seats, rate, extraPersonRate, hourlyRate, features };
   return transaction(() => {
@@ -78,7 +78,7 @@ export function addFloors(input: RoomFloorsInput, userId: string | null): Table[
   });
 }
 
-/** The room's own features with the patch laid over them: what the patch leaves out stays. */
+/** Merges the patch into the stored features; features that it omits are kept. */
 function mergedFeatures(stored: string, { features, addExtras }: RoomBulkPatch) {
   const merged = { ...parseFeatures(stored), ...cleanFeatures(features) };
   if (!Array.isArray(addExtras) || addExtras.length === 0) return merged;
@@ -88,7 +88,8 @@ function mergedFeatures(stored: string, { features, addExtras }: RoomBulkPatch) 
 function patchRoom(id: string, patch: RoomBulkPatch): boolean {
   const room = getSpace(id);
   if (!room) return false;
-  const rate = (given: unknown, kept: number) => (given === undefined ? kept : price(given));
+  const rate = (given: unknown, current: number) =>
+    given === undefined ? current : cleanPrice(given);
   sql(
     `UPDATE tables SET rate = ?, extra_person_rate = ?, hourly_rate = ?, features = ?, seats = ?,
        zone = ? WHERE id = ?`,
@@ -97,7 +98,7 @@ function patchRoom(id: string, patch: RoomBulkPatch): boolean {
     rate(patch.extraPersonRate, room.extra_person_rate),
     rate(patch.hourlyRate, room.hourly_rate),
     JSON.stringify(mergedFeatures(room.features, patch)),
-    whole(patch.seats, room.seats, 1, 40),
+    clampInt(patch.seats, room.seats, 1, 40),
     trimmed(patch.zone) || room.zone,
     id,
   );
@@ -105,7 +106,7 @@ function patchRoom(id: string, patch: RoomBulkPatch): boolean {
 }
 
 export function updateMany(ids: string[], patch: RoomBulkPatch, userId: string | null): Table[] {
-  const chosen = [...new Set(Array.isArray(ids) ? ids.map(String) : [])].slice(0, MOST_ROOMS);
+  const chosen = [...new Set(Array.isArray(ids) ? ids.map(String) : [])].slice(0, MAX_BULK_ROOMS);
   if (chosen.length === 0) throw new Error('Choose at least one room.');
   return transaction(() => {
     const rooms = chosen.filter((id) => patchRoom(id, patch)).length;

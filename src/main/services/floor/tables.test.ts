@@ -1,5 +1,5 @@
 import type { RoomBulkPatch, TableInput } from '@shared/routes/tables';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 import { openShop, type ShopTokens } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
 import { sql } from '../../database/sql';
@@ -27,7 +27,7 @@ function seat(tableId: string, cover: { status?: string; guests?: number } = {})
   return id;
 }
 
-test('a space is saved clean, and a save changes only what it names', async () => {
+it('normalises a saved space and keeps the fields that a later save omits', async () => {
   const table = await save({
     code: ' b5 ',
     name: ' Window ',
@@ -49,7 +49,7 @@ test('a space is saved clean, and a save changes only what it names', async () =
     features: { ac: 'ac', beds: 50, bedType: 'King', extras: ['TV'] },
   });
 
-  // The name alone falls back to the code; 0 and an empty record are values like any other.
+  // Only an omitted name is reset (to the code). 0 and {} are real values, not omissions.
   expect(await save({ id: table.id, code: 'B5', status: 'occupied' })).toEqual({
     ...table,
     name: 'B5',
@@ -63,7 +63,7 @@ test('a space is saved clean, and a save changes only what it names', async () =
   });
 });
 
-test('a code belongs to one space', async () => {
+it('rejects a duplicate or empty code', async () => {
   const first = await save({ code: 'Terrace-number-1' });
   expect(first.code).toBe('TERRACE-NUMB');
   await expect(save({ code: 'terrace-numb' })).rejects.toThrow(
@@ -73,7 +73,7 @@ test('a code belongs to one space', async () => {
   expect(await floor()).toHaveLength(1);
 });
 
-test('a run of tables takes the next free numbers', async () => {
+it('numbers a run of tables with the next unused codes', async () => {
   await save({ code: 'T01' });
   await save({ code: 'T04' });
   const made = await till.ask(
@@ -89,7 +89,7 @@ test('a run of tables takes the next free numbers', async () => {
   expect(made[0]).toMatchObject({ zone: 'Terrace', seats: 4 });
 });
 
-test('floors of rooms begin at the ground and skip the rooms that stand', async () => {
+it('adds floors of rooms from the ground floor and skips existing rooms', async () => {
   const add = () =>
     till.ask(
       'tables:addFloors',
@@ -105,7 +105,7 @@ test('floors of rooms begin at the ground and skip the rooms that stand', async 
   expect(await add()).toEqual([]);
 });
 
-test('one change goes over many rooms and keeps what it does not name', async () => {
+it('updates many rooms at once and keeps the fields that the patch omits', async () => {
   const first = await save({ code: '1', rate: 60, features: { ac: 'ac', extras: ['TV'] } });
   const second = await save({ code: '2', rate: 90, features: { beds: 2 } });
   const update = (ids: string[], patch: RoomBulkPatch) =>
@@ -130,7 +130,7 @@ test('one change goes over many rooms and keeps what it does not name', async ()
   await expect(update([], { rate: 1 })).rejects.toThrow('Choose at least one room.');
 });
 
-test('the floor shows each open cover with its bills, and counts its guests', async () => {
+it('lists each open cover with its bill total and counts the guests', async () => {
   const [busy, free] = [await save({ code: 'A1' }), await save({ code: 'A2' })];
   await save({ code: 'A3', status: 'occupied' });
   const tableSessionId = seat(busy.id, { guests: 3 });
@@ -172,7 +172,7 @@ test('the floor shows each open cover with its bills, and counts its guests', as
   });
 });
 
-test('releasing a table drops its booking', async () => {
+it('clears the booking when a table is released', async () => {
   const { id } = await save({ code: 'A1' });
   sql(`UPDATE tables SET booking_name = 'Ana', booking_from = 1000 WHERE id = ?`).run(id);
   const booking = { name: 'Ana', phone: null, from: 1000, until: null, note: null };
@@ -183,7 +183,7 @@ test('releasing a table drops its booking', async () => {
   expect(await setStatus(id, 'gone' as 'reserved')).toMatchObject({ ok: false });
 });
 
-test('a hotel room that needs cleaning is released by housekeeping alone', async () => {
+it('rejects releasing or deleting a hotel room with an open cleaning task', async () => {
   await till.ask('settings:set', { businessType: 'hotel' }, tokens.admin);
   const { id } = await save({ code: '101' });
   await setStatus(id, 'needs_bussing');
@@ -202,7 +202,7 @@ test('a hotel room that needs cleaning is released by housekeeping alone', async
   });
 });
 
-test('a space with a history stays on the floor', async () => {
+it('rejects deleting a space that has covers', async () => {
   const [open, closed, unused] = [
     await save({ code: 'A1' }),
     await save({ code: 'A2' }),

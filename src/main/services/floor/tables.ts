@@ -1,4 +1,4 @@
-// One space of the floor at a time: saved, removed, given a status.
+// Saving, deleting and setting the status of a single space (a table or room).
 import {
   TABLE_STATUSES,
   type Table,
@@ -10,43 +10,43 @@ import { sql, transaction } from '../../database/sql';
 import { audit } from '../core/audit';
 import { id as newId } from '../core/credentials';
 import { getSetting } from '../core/settings';
-import { openTask, queueCleaning } from './cleaning';
+import { getOpenTaskId, queueCleaning } from './cleaning';
 import { cleanFeatures, parseFeatures } from './features';
 import { getSpace, getTable, type SpaceRow } from './listing';
 
-/** The whole part of a value between two bounds; what reads as no number takes the fallback. */
-export function whole(value: unknown, fallback: number, least: number, most: number): number {
+/** Truncates to an integer and clamps it; a non-numeric value uses the fallback. */
+export function clampInt(value: unknown, fallback: number, min: number, max: number): number {
   const given = value === null || value === undefined ? Number.NaN : Math.trunc(Number(value));
-  return Math.min(most, Math.max(least, Number.isNaN(given) ? fallback : given));
+  return Math.min(max, Math.max(min, Number.isNaN(given) ? fallback : given));
 }
 
-/** A room price to cents; anything that is no amount above 0 means the room has no such price. */
-export function price(value: unknown): number {
+/** Rounds a room price to cents. Anything but a positive amount becomes 0, meaning "not charged". */
+export function cleanPrice(value: unknown): number {
   const cents = Math.round(Number(value) * 100);
   return Number.isFinite(cents) && cents > 0 ? cents / 100 : 0;
 }
 
-export const zoneName = (zone: unknown): string => trimmed(zone) || 'Main';
+export const cleanZone = (zone: unknown): string => trimmed(zone) || 'Main';
 
 function cleanStatus(status: unknown): TableStatus {
-  const known = TABLE_STATUSES.find((one) => one === status);
+  const known = TABLE_STATUSES.find((candidate) => candidate === status);
   if (!known) throw new Error('Choose a status that the floor knows.');
   return known;
 }
 
-/** Writes a space whose code is known to be free. */
+/** Inserts or updates a space. The caller has checked that its code is unused. */
 export function writeSpace(
   id: string,
   code: string,
   input: Omit<TableInput, 'id' | 'code'>,
   stored?: SpaceRow,
 ): void {
-  const rate = (given: unknown, kept = 0) => (given === undefined ? kept : price(given));
+  const rate = (given: unknown, current = 0) => (given === undefined ? current : cleanPrice(given));
   const features =
     input.features === undefined
       ? parseFeatures(stored?.features ?? null)
       : cleanFeatures(input.features);
-  // A saved space keeps its status and its merge: both change with its guests, not with its name.
+  // An update leaves `status` and `merged_into` alone: seating changes those, not editing.
   sql(
     `INSERT INTO tables (id, code, name, zone, seats, sort, rate, extra_person_rate, hourly_rate,
        features, status, merged_into)
@@ -59,9 +59,9 @@ export function writeSpace(
     id,
     code,
     trimmed(input.name).slice(0, 60) || code,
-    zoneName(input.zone ?? stored?.zone),
-    whole(input.seats, stored?.seats ?? 2, 1, 40),
-    whole(input.sort, stored?.sort ?? 0, Number.MIN_SAFE_INTEGER, Number.MAX_SAFE_INTEGER),
+    cleanZone(input.zone ?? stored?.zone),
+    clampInt(input.seats, stored?.seats ?? 2, 1, 40),
+    clampInt(input.sort, stored?.sort ?? 0, Number.MIN_SAFE_INTEGER, Number.MAX_SAFE_INTEGER),
     rate(input.rate, stored?.rate),
     rate(input.extraPersonRate, stored?.extra_person_rate),
     rate(input.hourlyRate, stored?.hourly_rate),
@@ -111,7 +111,7 @@ export function setTableStatus(id: string, wanted: string, userId: string | null
   const status = cleanStatus(wanted);
   return transaction(() => {
     if (status === 'available') {
-      if (getSetting('businessType') === 'hotel' && openTask(id)) {
+      if (getSetting('businessType') === 'hotel' && getOpenTaskId(id)) {
         throw new Error(
           'Complete and approve the cleaning task in Housekeeping before releasing this room.',
         );

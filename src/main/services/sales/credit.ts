@@ -1,4 +1,4 @@
-// Pay later: the goods leave, the money is owed.
+// Pay later (credit): the customer takes the goods now and pays the bill afterwards.
 import { BALANCE_TOLERANCE, r2 } from '@shared/money';
 import type { CreditInput, CreditList, CreditSummary, Order } from '@shared/routes/orders';
 import { trimmed } from '@shared/values';
@@ -10,7 +10,7 @@ import { requireOrder, searchTerm, selectOrders } from './orders';
 import { markForVendor, queueReceipt } from './receipt-copy';
 import { assertStepAllowed } from './steps';
 
-const MOST_LISTED = 300;
+const MAX_RESULTS = 300;
 
 export function putOnCredit(input: CreditInput, userId: string): Order {
   return transaction(() => {
@@ -55,13 +55,13 @@ export function creditSummary(): CreditSummary {
   return { count: row?.count ?? 0, outstanding: r2(row?.outstanding ?? 0) };
 }
 
-/** The bills to collect first come first. */
+/** Lists pay-later bills, earliest due first. */
 export function listCredit(search?: string): CreditList {
   const pattern = containing(searchTerm(search));
   const items = selectOrders(
     `WHERE o.status = 'credit' AND (o.order_no LIKE ? ESCAPE '\\'
        OR o.customer_name LIKE ? ESCAPE '\\' OR o.credit_phone LIKE ? ESCAPE '\\')
-     ORDER BY COALESCE(o.credit_due_at, o.credited_at, o.created_at) LIMIT ${MOST_LISTED}`,
+     ORDER BY COALESCE(o.credit_due_at, o.credited_at, o.created_at) LIMIT ${MAX_RESULTS}`,
     pattern,
     pattern,
     pattern,

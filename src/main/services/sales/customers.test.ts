@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, it } from 'vitest';
 import { openShop } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
 import { sql } from '../../database/sql';
@@ -15,13 +15,13 @@ afterAll(() => till.stop());
 const create = (name: string, phone?: string, email?: string) =>
   till.ask('customers:create', { name, phone, email }, cashier);
 
-test('a member is found by part of the name or the number, and never added twice', async () => {
-  // The longer number holds Joanne's digits, and is another number all the same.
+it('finds members by part of a name or phone number and does not create duplicates', async () => {
+  // This number starts with Joanne's digits but must not count as a duplicate of hers.
   const anna = await create('ANNA', '+44 20 7946 0958 17');
   const joanne = await create(' Joanne ', '+44 20-7946 0958', 'JO@Shop.Example');
   expect(joanne).toMatchObject({ name: 'Joanne', email: 'jo@shop.example', tier: 'standard' });
   expect(await create('Somebody', '(4420) 7946.0958')).toEqual(joanne);
-  // Too short a number tells nobody apart.
+  // Short numbers are not checked for duplicates.
   const yan = await create('Yan 46 09', '12345');
   const zed = await create('Zed_', '12345');
   sql('UPDATE customers SET total_spend = 9, tier = ? WHERE id = ?').run('platinum', zed.id);
@@ -39,9 +39,9 @@ test('a member is found by part of the name or the number, and never added twice
   ]);
 });
 
-test.each([
+it.each([
   [{ name: ' J ' }, 'A member needs a name.'],
   [{ name: 'Jo', email: 'jo@shop' }, 'That email address does not look right.'],
-])('%o is refused', async (input, error) => {
+])('rejects %o', async (input, error) => {
   expect(await till.invoke('customers:create', input, cashier)).toEqual({ ok: false, error });
 });

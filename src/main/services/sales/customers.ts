@@ -1,4 +1,4 @@
-// Members: the shop's known customers.
+// Loyalty members: search and creation.
 import type { Customer, CustomerInput, MemberTier } from '@shared/routes/customers';
 import { trimmed } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
@@ -11,23 +11,23 @@ const COLUMNS =
 
 const TIERS: readonly string[] = ['standard', 'silver', 'gold'] satisfies MemberTier[];
 
-/** Below this a number is too short to tell one member from another. */
-const PHONE_DIGITS = 6;
+/** Shorter phone numbers are not used to detect duplicate members. */
+const MIN_PHONE_DIGITS = 6;
 
 const EMAIL = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 
 const digits = (text: string): string => text.replace(/\D/g, '');
 
-/** Text cut to its length, or null when there is none. */
-const cleanText = (value: unknown, longest: number): string | null =>
-  trimmed(value).slice(0, longest) || null;
+/** Trims and truncates a text; returns null if it is empty. */
+const cleanText = (value: unknown, maxLength: number): string | null =>
+  trimmed(value).slice(0, maxLength) || null;
 
 const toCustomer = (row: Customer): Customer => ({
   ...row,
   tier: TIERS.includes(row.tier) ? row.tier : 'standard',
 });
 
-/** Members whose name or phone contains the text, best customers first; without a text, all of them. */
+/** Matches by name or phone, highest spend first. An empty query matches everyone. */
 export function searchCustomers(query: unknown, limit: number): Customer[] {
   const text = trimmed(query);
   const number = digits(text);
@@ -41,11 +41,11 @@ export function searchCustomers(query: unknown, limit: number): Customer[] {
     .map(toCustomer);
 }
 
-/** The member with these very digits, however the number was written. */
+/** Compares digits only, so the number's formatting doesn't matter. */
 function findByPhone(phone: string): Customer | undefined {
   const number = digits(phone);
-  if (number.length < PHONE_DIGITS) return undefined;
-  // SQL narrows the members down to those with these digits in this order.
+  if (number.length < MIN_PHONE_DIGITS) return undefined;
+  // LIKE only narrows the candidates (same digits in the same order); `find` does the exact match.
   return sql<Customer>(`SELECT ${COLUMNS} FROM customers WHERE phone LIKE ? ORDER BY created_at`)
     .all(`%${[...number].join('%')}%`)
     .find((member) => digits(member.phone ?? '') === number);
@@ -58,8 +58,8 @@ export function createCustomer(input: CustomerInput, userId: string): Customer {
   const email = cleanText(input.email, 120)?.toLowerCase() ?? null;
   if (email && !EMAIL.test(email)) throw new Error('That email address does not look right.');
 
-  const known = phone && findByPhone(phone);
-  if (known) return toCustomer(known);
+  const existing = phone && findByPhone(phone);
+  if (existing) return toCustomer(existing);
   const member: Customer = {
     id: newId(),
     name,

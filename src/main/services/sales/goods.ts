@@ -1,18 +1,18 @@
-// The goods of a bill: out of stock when it is settled, back when they are returned with a refund.
+// Stock changes caused by an order: out on payment or pay later, back in on a restocking refund.
 import { sql } from '../../database/sql';
 import { materialsUsed } from '../catalogue/materials';
 import { adjustStock } from '../catalogue/stock';
 
-interface Sold {
+interface SoldLine {
   productId: string;
   qty: number;
   tracked: 0 | 1;
   recipe: string | null;
 }
 
-/** The lines whose product still exists; room charges have none. */
-const soldProducts = (orderId: string): Sold[] =>
-  sql<Sold>(
+/** The join drops lines without a product: deleted products, free text and room charges. */
+const soldLines = (orderId: string): SoldLine[] =>
+  sql<SoldLine>(
     `SELECT i.product_id AS productId, i.qty, p.track_stock AS tracked, p.recipe
      FROM order_items i JOIN products p ON p.id = i.product_id
      WHERE i.order_id = ? AND i.voided = 0 ORDER BY i.rowid`,
@@ -21,9 +21,9 @@ const soldProducts = (orderId: string): Sold[] =>
 const isTracked = (productId: string): boolean =>
   sql('SELECT 1 FROM products WHERE id = ? AND track_stock = 1').get(productId) !== undefined;
 
-/** Takes out what was sold, and the materials that the sold services used up. */
+/** Deducts the sold products and the materials in their recipes. */
 export function releaseStock(orderId: string, orderNo: string, userId: string): void {
-  for (const { productId, qty, tracked, recipe } of soldProducts(orderId)) {
+  for (const { productId, qty, tracked, recipe } of soldLines(orderId)) {
     if (tracked) adjustStock(productId, -qty, 'sale', userId, orderNo);
     for (const material of materialsUsed(recipe, qty)) {
       if (isTracked(material.productId)) {
@@ -33,9 +33,9 @@ export function releaseStock(orderId: string, orderNo: string, userId: string): 
   }
 }
 
-/** Puts back what `releaseStock` took out, except the materials: they are used up. */
+/** Reverses `releaseStock`, except for materials, which have been consumed. */
 export function returnStock(orderId: string, orderNo: string, userId: string): void {
-  for (const { productId, qty, tracked } of soldProducts(orderId)) {
+  for (const { productId, qty, tracked } of soldLines(orderId)) {
     if (tracked) adjustStock(productId, qty, 'refund', userId, orderNo);
   }
 }

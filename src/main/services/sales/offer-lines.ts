@@ -1,4 +1,4 @@
-// An offer as cart lines, its discount spread over them to the cent.
+// Expands an offer into cart lines and spreads its discount across them.
 import { r2 } from '@shared/money';
 import type { Offer, OfferItem } from '@shared/routes/offers';
 import type { CartLine } from '@shared/routes/orders';
@@ -6,9 +6,9 @@ import { getProduct } from '../catalogue/product-row';
 import { id as newId } from '../core/credentials';
 import { listOffers } from './offers';
 
-function cartLine({ productId, qty }: OfferItem, notes: string, missing: string): CartLine {
+function cartLine({ productId, qty }: OfferItem, notes: string, missingError: string): CartLine {
   const product = getProduct(productId);
-  if (!product?.active) throw new Error(missing);
+  if (!product?.active) throw new Error(missingError);
   return {
     lineId: newId(),
     productId,
@@ -25,7 +25,7 @@ function cartLine({ productId, qty }: OfferItem, notes: string, missing: string)
   };
 }
 
-/** The discount on goods of this worth, both in whole cents. */
+/** `gross` and the result are in whole cents. */
 function discountCents({ pricing, value }: Offer, gross: number): number {
   const cents = Math.round(value * 100);
   switch (pricing) {
@@ -43,18 +43,18 @@ function discountCents({ pricing, value }: Offer, gross: number): number {
   }
 }
 
-/** Shares the discount out in proportion; the cents left over go to the largest dropped fractions. */
+/** Splits the discount proportionally; leftover cents go to the largest remainders. */
 function spread(discount: number, amounts: readonly number[]): number[] {
   const gross = amounts.reduce((sum, amount) => sum + amount, 0);
   if (gross === 0) return amounts.map(() => 0);
-  // Remainders of whole cents, because equal fractions must compare as equal.
+  // Integer remainders, because equal fractions may not compare as equal in floating point.
   const parts = amounts.map((amount) => ({
     amount,
     share: Math.floor((discount * amount) / gross),
-    dropped: (discount * amount) % gross,
+    remainder: (discount * amount) % gross,
   }));
   let left = discount - parts.reduce((sum, { share }) => sum + share, 0);
-  for (const part of parts.toSorted((a, b) => b.dropped - a.dropped)) {
+  for (const part of parts.toSorted((a, b) => b.remainder - a.remainder)) {
     if (left === 0) break;
     if (part.share === part.amount) continue;
     part.share += 1;
@@ -72,8 +72,8 @@ export function offerLines(offerId: string): CartLine[] {
   );
   if (offer.kind === 'buyget') {
     const free = offer.freeItems.map((item) => {
-      const missing = 'A free offer product is no longer available.';
-      const line = cartLine(item, `Free · ${offer.name}`, missing);
+      const missingError = 'A free offer product is no longer available.';
+      const line = cartLine(item, `Free · ${offer.name}`, missingError);
       return { ...line, discount: r2(line.unitPrice * line.qty) };
     });
     return [...lines, ...free];

@@ -1,5 +1,5 @@
 import type { OfferInput } from '@shared/routes/offers';
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
 import { openShop, type ShopTokens } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
 import { readStored, writeStored } from '../core/settings';
@@ -42,18 +42,18 @@ const offer = (rest: Partial<OfferInput> = {}): OfferInput => ({
 const save = (rest?: Partial<OfferInput>) => till.ask('offers:save', offer(rest), shop.manager);
 const lines = (id: string) => till.invoke('offers:lines', { id }, shop.cashier);
 
-test.each<[string, Partial<OfferInput>, number[]]>([
-  ['a set price, the cent left over to the larger fraction', {}, [0.86, 1.14]],
+it.each<[string, Partial<OfferInput>, number[]]>([
+  ['a fixed price, giving the leftover cent to the larger remainder', {}, [0.86, 1.14]],
   ['a percentage', { kind: 'discount', pricing: 'percent', value: 10 }, [0.3, 0.4]],
-  ['no more off than the goods cost', { pricing: 'amount', value: 9 }, [3, 4]],
-])('%s', async (_name, rest, discounts) => {
+  ['an amount off, capped at the price of the goods', { pricing: 'amount', value: 9 }, [3, 4]],
+])('spreads the discount of %s', async (_name, rest, discounts) => {
   const { id } = await save(rest);
   expect(await lines(id)).toMatchObject({
     data: discounts.map((discount) => ({ notes: 'Offer: Lunch', discount })),
   });
 });
 
-test('what an offer gives away costs nothing', async () => {
+it('discounts the free items of a buy-and-get offer in full', async () => {
   const { id } = await save({ kind: 'buyget', freeItems: [{ productId: bread, qty: 3 }] });
   expect(await lines(id)).toMatchObject({
     data: [
@@ -64,19 +64,19 @@ test('what an offer gives away costs nothing', async () => {
   });
 });
 
-test('an offer lives from its start to its end, and only while it can be kept', async () => {
+it('rejects inactive, future and overpriced offers and deletes expired ones', async () => {
   const live = await save();
   const off = await save({ active: false });
   const later = await save({ startsAt: Date.now() + DAY / 2 });
-  const dear = await save({ value: 7.01 });
+  const overpriced = await save({ value: 7.01 });
   for (const [id, error] of [
     [off.id, 'This offer is unavailable.'],
     [later.id, 'This offer is unavailable.'],
-    [dear.id, 'Offer price exceeds current product prices. Ask a manager to update it.'],
+    [overpriced.id, 'Offer price exceeds current product prices. Ask a manager to update it.'],
   ] as const) {
     expect(await lines(id)).toEqual({ ok: false, error });
   }
-  expect(await till.ask('offers:list', null, shop.cashier)).toEqual([live, off, later, dear]);
+  expect(await till.ask('offers:list', null, shop.cashier)).toEqual([live, off, later, overpriced]);
   await till.ask('offers:delete', { id: off.id }, shop.manager);
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 2 * DAY });
   const next = await save();
@@ -84,7 +84,7 @@ test('an offer lives from its start to its end, and only while it can be kept', 
   expect(readStored('sale.offers')).toEqual([next]);
 });
 
-test('a shop has 200 offers at most, and can still change one of them', async () => {
+it('rejects a 201st offer but still allows editing an existing one', async () => {
   const first = await save();
   writeStored(
     'sale.offers',
@@ -97,7 +97,7 @@ test('a shop has 200 offers at most, and can still change one of them', async ()
   expect(await save({ id: first.id, name: 'Dinner' })).toMatchObject({ name: 'Dinner' });
 });
 
-test('an offer that makes no sense is refused', async () => {
+it('rejects invalid offers', async () => {
   const twice = [1, 2].map((qty) => ({ productId: soup, qty }));
   for (const [rest, error] of [
     [{ name: 'x'.repeat(81) }, 'Enter an offer name of up to 80 characters.'],

@@ -1,4 +1,4 @@
-// Offers: what managers set up, kept as one list among the settings.
+// Offers (combos, discounts, buy-and-get), stored as one JSON list in the settings table.
 import type { Offer, OfferInput, OfferItem } from '@shared/routes/offers';
 import { transaction } from '../../database/sql';
 import { getProduct } from '../catalogue/product-row';
@@ -6,12 +6,12 @@ import { audit } from '../core/audit';
 import { id as newId } from '../core/credentials';
 import { readStored, writeStored } from '../core/settings';
 
-/** The settings key; nothing but this file writes it. */
+/** Only this module writes this settings key. */
 const KEY = 'sale.offers';
 
-const MOST_OFFERS = 200;
-const MOST_ITEMS = 100;
-const MOST_QTY = 1000;
+const MAX_OFFERS = 200;
+const MAX_ITEMS = 100;
+const MAX_QTY = 1000;
 
 const KINDS: readonly unknown[] = ['combo', 'discount', 'buyget'] satisfies Offer['kind'][];
 const PRICINGS: readonly unknown[] = ['price', 'percent', 'amount'] satisfies Offer['pricing'][];
@@ -26,7 +26,7 @@ const unexpired = (offers: readonly Offer[]): Offer[] => {
   return offers.filter(({ endsAt }) => endsAt > now);
 };
 
-/** Every offer that has not expired; the expired ones are dropped for good. */
+/** Returns the unexpired offers and deletes the expired ones. */
 export function listOffers(): Offer[] {
   return transaction(() => {
     const stored = readOffers();
@@ -36,21 +36,21 @@ export function listOffers(): Offer[] {
   });
 }
 
-function checkItems(items: unknown, message: string): OfferItem[] {
+function cleanItems(items: unknown, message: string): OfferItem[] {
   const list: Partial<OfferItem>[] = Array.isArray(items) ? items : [];
   const clean = list.map((item) => ({
     productId: String(item?.productId ?? ''),
     qty: Number(item?.qty),
   }));
   const distinct = new Set(clean.map(({ productId }) => productId));
-  if (clean.length < 1 || clean.length > MOST_ITEMS || distinct.size < clean.length) {
+  if (clean.length < 1 || clean.length > MAX_ITEMS || distinct.size < clean.length) {
     throw new Error(message);
   }
   return clean;
 }
 
-function checkAvailable({ productId, qty }: OfferItem): void {
-  if (!(qty > 0 && qty <= MOST_QTY)) {
+function assertValidItem({ productId, qty }: OfferItem): void {
+  if (!(qty > 0 && qty <= MAX_QTY)) {
     throw new Error('Enter a valid quantity for every product.');
   }
   if (!getProduct(productId)?.active) {
@@ -66,19 +66,19 @@ function cleanOffer(input: OfferInput): Offer {
   if (!KINDS.includes(kind) || !PRICINGS.includes(pricing)) {
     throw new Error('Choose a valid offer type.');
   }
-  const dated = Number.isFinite(startsAt) && Number.isFinite(endsAt);
-  if (!dated || endsAt <= startsAt || endsAt <= Date.now()) {
+  const hasDates = Number.isFinite(startsAt) && Number.isFinite(endsAt);
+  if (!hasDates || endsAt <= startsAt || endsAt <= Date.now()) {
     throw new Error('Choose a valid start date and future expiry date.');
   }
   if (!Number.isFinite(value) || value < 0 || (pricing === 'percent' && value > 100)) {
     throw new Error('Enter a valid offer price or discount.');
   }
-  const items = checkItems(input.items, 'Select between 1 and 100 distinct products.');
+  const items = cleanItems(input.items, 'Select between 1 and 100 distinct products.');
   const freeItems =
     kind === 'buyget'
-      ? checkItems(input.freeItems, 'Select the free products and quantities.')
+      ? cleanItems(input.freeItems, 'Select the free products and quantities.')
       : [];
-  for (const item of [...items, ...freeItems]) checkAvailable(item);
+  for (const item of [...items, ...freeItems]) assertValidItem(item);
   return {
     id: input.id || newId(),
     name: name.trim(),
@@ -97,7 +97,7 @@ export function saveOffer(input: OfferInput, userId: string): Offer {
   return transaction(() => {
     const offer = cleanOffer(input);
     const others = unexpired(readOffers()).filter(({ id }) => id !== offer.id);
-    if (others.length >= MOST_OFFERS) throw new Error('This shop already has 200 offers.');
+    if (others.length >= MAX_OFFERS) throw new Error('This shop already has 200 offers.');
     writeStored(KEY, [...others, offer]);
     audit(userId, 'offer.saved', 'offer', offer.id, { name: offer.name });
     return offer;

@@ -1,5 +1,5 @@
 import type { CartOrder, OrderListQuery } from '@shared/routes/orders';
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
 import { openShop, type ShopTokens } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
 import { sql } from '../../database/sql';
@@ -25,7 +25,7 @@ const cart = (rest: Partial<CartOrder> = {}): CartOrder => ({
 });
 const save = (rest?: Partial<CartOrder>) => till.ask('orders:save', cart(rest), shop.cashier);
 
-test('a save replaces the lines and what the cart says, and keeps what belongs to the order', async () => {
+it('replaces the lines and cart fields on save but keeps the number, creator and time', async () => {
   const kettle = await till.ask(
     'catalog:saveProduct',
     { name: 'Kettle', price: 30, warranty: { kind: 'warranty', qty: 1, unit: 'year' } },
@@ -66,7 +66,7 @@ test('a save replaces the lines and what the cart says, and keeps what belongs t
   expect(await till.ask('orders:get', { id: first.id }, shop.cashier)).toEqual(second);
 });
 
-test('a screen that is behind never overwrites the other one', async () => {
+it('rejects a save with a stale revision', async () => {
   const opened = await save();
   const ours = await save({ id: opened.id, expectedRevision: opened.revision, note: 'ours' });
   const theirs = cart({ id: opened.id, expectedRevision: opened.revision, lines: [] });
@@ -74,7 +74,7 @@ test('a screen that is behind never overwrites the other one', async () => {
   expect(await till.invoke('orders:save', theirs, shop.manager)).toMatchObject({ error: changed });
   expect(await till.ask('orders:get', { id: opened.id }, shop.cashier)).toEqual(ours);
 
-  // A payment is a change too, and its answer carries the revision to go on with.
+  // A payment also increments the revision, and its response carries the new one.
   const payment = { orderId: opened.id, method: 'cash', amount: 1 };
   const { order } = await till.ask('orders:tender', payment, shop.cashier);
   const late = cart({ id: opened.id, expectedRevision: ours.revision });
@@ -84,7 +84,7 @@ test('a screen that is behind never overwrites the other one', async () => {
   });
 });
 
-test('a line that is on another bill is not billed twice, and a save never settles a bill', async () => {
+it('rejects a save that reuses a line of another bill or sets a closed status', async () => {
   await save({ lines: [{ ...tea, lineId: 'visit-1' }] });
   const before = await till.ask('orders:list', null, shop.cashier);
   for (const [rest, error] of [
@@ -99,7 +99,7 @@ test('a line that is on another bill is not billed twice, and a save never settl
   expect(await till.ask('orders:list', null, shop.cashier)).toEqual(before);
 });
 
-test('order numbers go on past 9999 and begin anew each day', async () => {
+it('numbers orders past 9999 and restarts each day', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 5, 23, 59) });
   const numbers = [await save(), await save()].map(({ orderNo }) => orderNo);
   const setNumber = sql('UPDATE orders SET order_no = ? WHERE order_no = ?');
@@ -117,7 +117,7 @@ test('order numbers go on past 9999 and begin anew each day', async () => {
   ]);
 });
 
-test('parked tickets and website orders are found where they belong', async () => {
+it('filters orders by status, branch, time and search, and resumes a parked ticket', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2025, 0, 1, 12) });
   const at = Date.now();
   const ask = async (query: OrderListQuery) => {

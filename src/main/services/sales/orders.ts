@@ -1,4 +1,4 @@
-// Order records: reading them, listing them, parking a ticket and taking it back.
+// Reading and listing orders; holding and resuming tickets.
 import { isStepAllowed } from '@shared/order-steps';
 import type {
   ListedOrder,
@@ -16,7 +16,7 @@ import { containing } from '../catalogue/search';
 import { currentBranch, PRIMARY } from '../core/active-branch';
 import { audit } from '../core/audit';
 
-const HEAD = `o.id, o.order_no AS orderNo, o.sync_revision AS revision,
+const HEAD_COLUMNS = `o.id, o.order_no AS orderNo, o.sync_revision AS revision,
   o.business_type AS businessType, o.mode, o.table_session_id AS tableSessionId,
   o.customer_id AS customerId, o.customer_name AS customerName, o.user_id AS userId, o.status,
   o.subtotal, o.discount, o.tax, o.tip, o.total, o.paid, o.note,
@@ -24,17 +24,17 @@ const HEAD = `o.id, o.order_no AS orderNo, o.sync_revision AS revision,
   o.credit_phone AS creditPhone, o.credit_due_at AS creditDueAt, o.credited_at AS creditedAt,
   o.emailed_to AS emailedTo, o.emailed_at AS emailedAt`;
 
-const WITH_USER = `SELECT ${HEAD}, u.name AS userName
+const SELECT_WITH_USER = `SELECT ${HEAD_COLUMNS}, u.name AS userName
   FROM orders o LEFT JOIN users u ON u.id = o.user_id`;
 
-const ONE = `${WITH_USER} WHERE o.id = ?`;
+const SELECT_BY_ID = `${SELECT_WITH_USER} WHERE o.id = ?`;
 
-/** Orders that the shop's website sent; the vendor server chose their ids. */
-const ONLINE = `o.id GLOB 'api-*'`;
-/** Orders older than branches belong to the main one. */
+/** Website orders get their ids, prefixed "api-", from the vendor server. */
+const IS_ONLINE = `o.id GLOB 'api-*'`;
+/** Orders from before branches existed have no branch id and belong to the main branch. */
 const AT_BRANCH = `COALESCE(o.branch_id, '${PRIMARY}') = ?`;
 
-/** What is looked for among receipts: people type a number with its "#". */
+/** Drops a leading "#", since receipt numbers are shown and often typed with one. */
 export const searchTerm = (search: unknown): string => trimmed(search).replace(/^#+\s*/, '');
 
 export const isOnline = (orderId: string): boolean => orderId.startsWith('api-');
@@ -72,43 +72,44 @@ function getPayments(orderId: string): Payment[] {
     .map((row) => ({ ...row, meta: (parseJson(row.meta) ?? {}) as Payment['meta'] }));
 }
 
-const whole = <Head extends OrderHead>(head: Head) => ({
+const withDetails = <Head extends OrderHead>(head: Head) => ({
   ...head,
   items: getItems(head.id),
   payments: getPayments(head.id),
 });
 
-const readHead = (orderId: string): ListedOrder | undefined => sql<ListedOrder>(ONE).get(orderId);
+const getHead = (orderId: string): ListedOrder | undefined =>
+  sql<ListedOrder>(SELECT_BY_ID).get(orderId);
 
 export function getOrder(orderId: string): Order | null {
-  const head = readHead(orderId);
-  return head ? whole(head) : null;
+  const head = getHead(orderId);
+  return head ? withDetails(head) : null;
 }
 
 /** The order without its lines and payments. */
 export function requireHead(orderId: string): ListedOrder {
-  const head = readHead(orderId);
+  const head = getHead(orderId);
   if (!head) throw new Error('Receipt not found.');
   return head;
 }
 
-export const requireOrder = (orderId: string): Order => whole(requireHead(orderId));
+export const requireOrder = (orderId: string): Order => withDetails(requireHead(orderId));
 
-/** Whole orders that fit the rest of a SELECT over `orders o`. */
-export const selectOrders = (rest: string, ...values: unknown[]): Order[] =>
-  sql<OrderHead>(`SELECT ${HEAD} FROM orders o ${rest}`)
+/** Returns orders with their lines and payments. `clauses` follows `FROM orders o`. */
+export const selectOrders = (clauses: string, ...values: unknown[]): Order[] =>
+  sql<OrderHead>(`SELECT ${HEAD_COLUMNS} FROM orders o ${clauses}`)
     .all(...values)
-    .map(whole);
+    .map(withDetails);
 
-/** The parked tickets; website orders wait only at the branch that is to serve them. */
+/** Lists parked tickets of all branches, but website orders only for the active branch. */
 export const listHeld = (): Order[] =>
   selectOrders(
-    `WHERE o.status = 'held' AND (NOT ${ONLINE} OR ${AT_BRANCH}) ORDER BY o.created_at DESC`,
+    `WHERE o.status = 'held' AND (NOT ${IS_ONLINE} OR ${AT_BRANCH}) ORDER BY o.created_at DESC`,
     currentBranch(),
   );
 
 export const hasOnlineOrders = (): boolean =>
-  sql(`SELECT 1 FROM orders o WHERE ${ONLINE} LIMIT 1`).get() !== undefined;
+  sql(`SELECT 1 FROM orders o WHERE ${IS_ONLINE} LIMIT 1`).get() !== undefined;
 
 export function listOrders(query: OrderListQuery): { items: ListedOrder[]; total: number } {
   const conditions: string[] = [];
@@ -122,8 +123,8 @@ export function listOrders(query: OrderListQuery): { items: ListedOrder[]; total
   if (status) {
     only('o.status IN (SELECT value FROM json_each(?))', JSON.stringify([status].flat()));
   }
-  if (query.waiting) only(`o.status = 'held' AND ${ONLINE} AND ${AT_BRANCH}`, currentBranch());
-  else if (status === 'held') only(`(NOT ${ONLINE} OR ${AT_BRANCH})`, currentBranch());
+  if (query.waiting) only(`o.status = 'held' AND ${IS_ONLINE} AND ${AT_BRANCH}`, currentBranch());
+  else if (status === 'held') only(`(NOT ${IS_ONLINE} OR ${AT_BRANCH})`, currentBranch());
   if (query.from) only('o.created_at >= ?', query.from);
   if (query.to) only('o.created_at <= ?', query.to);
   if (query.userId) only('o.user_id = ?', query.userId);
@@ -142,19 +143,19 @@ export function listOrders(query: OrderListQuery): { items: ListedOrder[]; total
     `SELECT COUNT(*) AS total FROM orders o LEFT JOIN users u ON u.id = o.user_id ${where}`,
   ).get(...values);
   const items = sql<ListedOrder>(
-    `${WITH_USER} ${where} ORDER BY o.created_at DESC, o.rowid DESC LIMIT ? OFFSET ?`,
+    `${SELECT_WITH_USER} ${where} ORDER BY o.created_at DESC, o.rowid DESC LIMIT ? OFFSET ?`,
   ).all(...values, limit, offset);
   return { items, total: count?.total ?? 0 };
 }
 
 function setStatusIfAllowed(orderId: string, step: 'hold' | 'resume', next: OrderStatus): void {
-  const head = readHead(orderId);
+  const head = getHead(orderId);
   if (head && isStepAllowed(step, head.status)) {
     sql('UPDATE orders SET status = ? WHERE id = ?').run(next, orderId);
   }
 }
 
-/** Parks a ticket that is being rung up. An order in any other state stays as it is. */
+/** Parks a ticket. An order in any other status is left unchanged. */
 export function holdOrder(orderId: string, userId: string): Order | null {
   return transaction(() => {
     setStatusIfAllowed(orderId, 'hold', 'held');

@@ -1,4 +1,4 @@
-// The copies of a bill that leave the till: for the shop's receipt destination and the vendor server.
+// The payloads sent about an order to the shop's receipt endpoint and to the vendor server.
 import type { Order } from '@shared/routes/orders';
 import { sql } from '../../database/sql';
 import { enqueue } from '../core/outbox';
@@ -7,11 +7,11 @@ import { getOrder, requireOrder } from './orders';
 
 type StoredRow = Record<string, unknown>;
 
-/** The outbox adds the acknowledged revision and the till's name when it queues this. */
+/** The outbox adds `baseRevision` and `source` when it queues this payload. */
 export interface OrderSyncPayload extends Order {
   serviceCharge: number;
   branchId: string | null;
-  /** Rows as they are stored. */
+  /** Raw database rows, with snake_case column names. */
   associations: { customer: StoredRow | null; session: StoredRow | null; table: StoredRow | null };
   store: { name: string; branch: string; terminal: string; currency: string };
   exportedAt: number;
@@ -49,29 +49,29 @@ function syncPayload(order: Order): OrderSyncPayload {
   };
 }
 
-/** Empty for an order that no longer exists. */
+/** Returns an empty object if the order no longer exists. */
 export function serialiseOrder(orderId: string): OrderSyncPayload | Record<string, never> {
   const order = getOrder(orderId);
   return order ? syncPayload(order) : {};
 }
 
-/** Queues the bill for the shop's receipt destination and answers it as it then stands. */
+/** Queues the order for the shop's receipt endpoint and returns it with its new revision. */
 export function queueReceipt(orderId: string): Order {
   const order = requireOrder(orderId);
   enqueue('order', orderId, 'upsert', syncPayload(order));
-  // Queueing raises the revision, and the next change has to name the raised one.
-  const raised = sql<Pick<Order, 'revision'>>(
+  // Queueing increments the revision, and the caller's next save must send the new value.
+  const latest = sql<Pick<Order, 'revision'>>(
     'SELECT sync_revision AS revision FROM orders WHERE id = ?',
   ).get(orderId);
-  return { ...order, ...raised };
+  return { ...order, ...latest };
 }
 
-/** A counter, not a flag: an upload that races a new payment must not mark the newer bill as sent. */
+/** A counter, not a flag, so an upload racing a new payment can't mark the newer version as sent. */
 export function markForVendor(orderId: string): void {
   sql('UPDATE orders SET vendor_dirty = vendor_dirty + 1 WHERE id = ?').run(orderId);
 }
 
-const MOST_ITEMS = 100;
+const MAX_VENDOR_ITEMS = 100;
 
 export interface VendorReceipt
   extends Pick<
@@ -103,7 +103,7 @@ export function vendorReceipt(orderId: string): VendorReceipt | null {
     credit: order.creditedAt !== null,
     items: order.items
       .filter(({ voided }) => !voided)
-      .slice(0, MOST_ITEMS)
+      .slice(0, MAX_VENDOR_ITEMS)
       .map(({ name, qty, lineTotal }) => ({ n: name.slice(0, 80), q: qty, t: lineTotal })),
     tenders: order.payments
       .filter((payment) => payment.status === 'captured' || payment.status === 'refunded')

@@ -1,4 +1,4 @@
-// Undoing a bill: voiding a ticket that was never settled, refunding one that was.
+// Voiding an unpaid ticket and refunding a paid receipt.
 import { BALANCE_TOLERANCE, r2 } from '@shared/money';
 import type { Order, RefundInput } from '@shared/routes/orders';
 import { sql, transaction } from '../../database/sql';
@@ -29,8 +29,8 @@ export function refundOrder(input: RefundInput, userId: string): Order {
     assertStepAllowed('refund', order.status);
     const amount = Number.isFinite(input.amount) ? r2(input.amount) : 0;
     if (!(amount > 0)) throw new Error('Enter a refund amount.');
-    const earlier = order.payments.filter((payment) => payment.amount < 0);
-    const refunded = earlier.reduce((sum, payment) => sum - payment.amount, 0);
+    const earlierRefunds = order.payments.filter((payment) => payment.amount < 0);
+    const refunded = earlierRefunds.reduce((sum, payment) => sum - payment.amount, 0);
     if (r2(refunded + amount) > order.total + BALANCE_TOLERANCE) {
       throw new Error(
         `Refund exceeds the remaining refundable balance of ${r2(order.total - refunded)}.`,
@@ -53,8 +53,8 @@ export function refundOrder(input: RefundInput, userId: string): Order {
     );
     sql(`UPDATE orders SET status = 'refunded' WHERE id = ?`).run(order.id);
     markForVendor(order.id);
-    // A bill may be refunded in parts, but its goods come back once.
-    if (restock && !earlier.some(({ meta }) => meta.restock === true)) {
+    // A receipt can have several partial refunds, but its goods are restocked only once.
+    if (restock && !earlierRefunds.some(({ meta }) => meta.restock === true)) {
       returnStock(order.id, order.orderNo, userId);
     }
     audit(userId, 'order.refunded', 'order', order.id, input);

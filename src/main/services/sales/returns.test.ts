@@ -1,5 +1,5 @@
 import type { ReturnInput } from '@shared/routes/returns';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, it } from 'vitest';
 import { openShop, type ShopTokens } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
 
@@ -30,7 +30,7 @@ const record = (rest?: Partial<ReturnInput>) =>
 const stock = async (id: string) =>
   (await till.ask('catalog:product', { id }, shop.manager))?.stockQty;
 
-test('a return costs what the goods cost, unless they are sold again or the loss is known', async () => {
+it('records the product cost as the loss unless the item is restocked or a loss is given', async () => {
   const from = Date.now();
   expect(await record({ reason: ` Too${'  '}${'x'.repeat(70)}`, refund: 18.006 })).toMatchObject({
     productName: 'Kettle',
@@ -73,13 +73,13 @@ test('a return costs what the goods cost, unless they are sold again or the loss
   });
 });
 
-test.each<[Partial<ReturnInput>, string]>([
+it.each<[Partial<ReturnInput>, string]>([
   [{ productId: ' ' }, 'Choose the product that was returned.'],
   [{ qty: 0.0004 }, 'Enter how many were returned.'],
   [{ qty: 'two' as unknown as number }, 'Enter how many were returned.'],
   [{ reason: ' ' }, 'Choose why it was returned.'],
   [{ productId: 'gone' }, 'That product is no longer in the catalogue.'],
-])('%o is refused', async (rest, error) => {
+])('rejects %o', async (rest, error) => {
   expect(await till.invoke('returns:record', input(rest), shop.manager)).toEqual({
     ok: false,
     error,

@@ -1,4 +1,4 @@
-// Goods that customers bring back, apart from refunds: what, why, and what it cost the shop.
+// The product returns log: what came back, why, and the loss to the shop. Independent of refunds.
 import type {
   ProductReturn,
   ReturnGroup,
@@ -14,12 +14,12 @@ import { currentBranch, moveBranch } from '../core/active-branch';
 import { audit } from '../core/audit';
 import { id as newId } from '../core/credentials';
 
-const MOST_ROWS = 2000;
+const MAX_ROWS = 2000;
 
-const cleanText = (value: unknown, longest: number): string | null =>
-  trimmed(value).replace(/\s+/g, ' ').slice(0, longest) || null;
+const cleanText = (value: unknown, maxLength: number): string | null =>
+  trimmed(value).replace(/\s+/g, ' ').slice(0, maxLength) || null;
 
-/** Money here is never below 0, and what is no number counts as 0. */
+/** Rounds to cents. Negative and non-numeric values become 0. */
 const money2 = (value: unknown): number =>
   Math.max(0, Math.round((Number(value) || 0) * 100) / 100);
 
@@ -102,7 +102,7 @@ const sums = (rows: readonly ProductReturn[]) => ({
   loss: money2(rows.reduce((sum, { loss }) => sum + loss, 0)),
 });
 
-/** The costliest group first. */
+/** Groups are sorted by loss, highest first. */
 function groupBy(
   rows: readonly ProductReturn[],
   nameOf: (row: ProductReturn) => string | null,
@@ -130,7 +130,7 @@ export function returnsReport(query: {
        AND (r.product_name LIKE @pattern ESCAPE '\\' OR r.dealer LIKE @pattern ESCAPE '\\'
          OR r.reason LIKE @pattern ESCAPE '\\' OR r.customer_name LIKE @pattern ESCAPE '\\'
          OR r.receipt_no LIKE @pattern ESCAPE '\\')
-     ORDER BY r.created_at DESC, r.rowid DESC LIMIT ${MOST_ROWS}`,
+     ORDER BY r.created_at DESC, r.rowid DESC LIMIT ${MAX_ROWS}`,
   )
     .all({ from, to, pattern })
     .map(toReturn);

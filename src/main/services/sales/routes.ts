@@ -1,4 +1,4 @@
-// The requests of the sales area: orders, members, offers and returns.
+// Routes for orders, members, offers and returns.
 import { MANAGER, route, uid } from '../../dispatcher';
 import { creditSummary, listCredit, putOnCredit } from './credit';
 import { createCustomer, searchCustomers } from './customers';

@@ -1,4 +1,4 @@
-// Saving a cart as an order, again and again while its ticket is open.
+// Saves a cart as an order. The register repeats this for as long as the ticket is open.
 import type { BusinessType } from '@shared/business';
 import { dayString } from '@shared/days';
 import { r2 } from '@shared/money';
@@ -12,17 +12,17 @@ import { requireOrder } from './orders';
 import { assertStepAllowed } from './steps';
 import { computeTotals, lineAmount } from './totals';
 
-/** A day's running number as it stands on receipts: 260305-0001. */
+/** Formats an order number as YYMMDD plus the day's running number: 260305-0001. */
 function receiptNumber(running: number, at: Date): string {
   const day = dayString(at.getTime()).slice(2).replaceAll('-', '');
   return `${day}-${String(running).padStart(4, '0')}`;
 }
 
-/** Orders of the business's other tills count too, so the numbers go on after the highest one seen. */
+/** Continues after today's highest number, including orders synced from other tills. */
 function nextOrderNo(now: number): string {
   const today = new Date(now);
   const prefix = receiptNumber(0, today).slice(0, 7);
-  // Compared as numbers: as text 10000 comes before 9999.
+  // Cast to integers, because as text "10000" sorts before "9999".
   const last = sql<{ highest: number | null }>(
     `SELECT MAX(CAST(substr(order_no, 8) AS INTEGER)) AS highest FROM orders
      WHERE order_no >= ? AND order_no < ?`,
@@ -30,22 +30,23 @@ function nextOrderNo(now: number): string {
   return receiptNumber((last?.highest ?? 0) + 1, today);
 }
 
-function checkStored(request: CartOrder): { stored: boolean; tips: number } {
+/** Throws if the stored order is closed or was changed elsewhere; returns the tips already paid. */
+function checkStored(request: CartOrder): { exists: boolean; tips: number } {
   const stored = sql<{ revision: number; status: OrderStatus; tips: number }>(
     `SELECT sync_revision AS revision, status,
        (SELECT COALESCE(SUM(tip), 0) FROM payments
         WHERE order_id = orders.id AND status = 'captured') AS tips
      FROM orders WHERE id = ?`,
   ).get(request.id ?? null);
-  if (!stored) return { stored: false, tips: 0 };
+  if (!stored) return { exists: false, tips: 0 };
   if ((request.expectedRevision ?? stored.revision) !== stored.revision) {
     throw new Error('This order changed on another screen. Reopen it before saving your changes.');
   }
   assertStepAllowed('save', stored.status);
-  return { stored: true, tips: r2(stored.tips) };
+  return { exists: true, tips: r2(stored.tips) };
 }
 
-/** What every save writes of an order, by the names that its statements bind. */
+/** The named parameters shared by the insert and the update. */
 const savedValues = (id: string, request: CartOrder, totals: OrderTotals) => ({
   ...totals,
   id,
@@ -83,7 +84,7 @@ function updateOrder(values: SavedValues): void {
   ).run(values);
 }
 
-/** The term that the product is sold with today; a later change of the product leaves the line alone. */
+/** The product's current warranty. It is copied onto the line so later edits don't affect it. */
 function warrantyOf(productId: string | null): string | null {
   if (productId === null) return null;
   const term = sql<{ kind: unknown; qty: unknown; unit: unknown }>(
@@ -121,7 +122,7 @@ function replaceLines(orderId: string, lines: readonly LineInput[]): void {
   try {
     for (const line of lines) insertLine(orderId, line);
   } catch (error) {
-    // A line's id is used once in the whole shop, which keeps the same goods from being billed twice.
+    // Line ids are unique across all orders, which prevents billing the same items twice.
     if ((error as { code?: string }).code !== 'SQLITE_CONSTRAINT_PRIMARYKEY') throw error;
     throw new Error('These items are already on another bill. Open that bill instead.');
   }
@@ -129,18 +130,18 @@ function replaceLines(orderId: string, lines: readonly LineInput[]): void {
 
 export function saveOrder(request: CartOrder, userId: string): Order {
   return transaction(() => {
-    const { stored, tips } = checkStored(request);
+    const { exists, tips } = checkStored(request);
     if (!isUnsettled(request.status ?? 'open')) {
       throw new Error('A bill is closed by its payment, not by saving it.');
     }
-    // Tips that payments already carry stay on the order.
+    // Never lower the tip below what earlier payments included.
     const totals = computeTotals({ ...request, tip: Math.max(request.tip ?? 0, tips) });
     if (!Number.isFinite(totals.total)) {
       throw new Error('An item on this ticket has no valid price or quantity.');
     }
     const id = request.id ?? newId();
     const values = savedValues(id, request, totals);
-    if (stored) updateOrder(values);
+    if (exists) updateOrder(values);
     else insertOrder(values, request.businessType, userId);
     replaceLines(id, request.lines);
     return requireOrder(id);

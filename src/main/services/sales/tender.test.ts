@@ -1,5 +1,5 @@
 import type { CartOrder, Order, TenderInput } from '@shared/routes/orders';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, it } from 'vitest';
 import { openShop, type ShopTokens } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
 import { sql } from '../../database/sql';
@@ -7,7 +7,7 @@ import { serialiseOrder, vendorReceipt } from './receipt-copy';
 
 let till: TestTill;
 let shop: ShopTokens;
-/** Tea is counted, advice is not, and a print uses two sheets of paper. */
+/** Tea tracks stock, advice doesn't, and a print consumes two sheets of paper. */
 let goods: Record<'tea' | 'advice' | 'print' | 'paper', string>;
 
 beforeAll(async () => {
@@ -37,7 +37,7 @@ const save = (total: number, rest: Partial<CartOrder> = {}) =>
     },
     shop.cashier,
   );
-/** Two teas, one piece of advice, three prints, a room charge and a product that is gone: 40.00. */
+/** Two teas, one advice, three prints, a room charge and a deleted product: 40.00 in total. */
 const basket = (rest: Partial<CartOrder> = {}) =>
   save(0, {
     lines: Object.entries({
@@ -52,7 +52,7 @@ const basket = (rest: Partial<CartOrder> = {}) =>
 const pay = ({ id }: Pick<Order, 'id'>, amount: number, rest: Partial<TenderInput> = {}) =>
   till.ask('orders:tender', { orderId: id, method: 'cash', amount, ...rest }, shop.cashier);
 
-/** Stock figure and what is left in the batches, which must agree. */
+/** Returns the product's stock and asserts that its batches add up to it. */
 function stock(product: keyof typeof goods): number | undefined {
   const found = sql<{ qty: number; batches: number | null }>(
     `SELECT stock_qty AS qty, (SELECT SUM(qty_left) FROM stock_batches WHERE product_id = p.id) AS batches
@@ -72,7 +72,7 @@ const logged = async (id: string) =>
     .filter((entry) => entry.entity_id === id)
     .map(({ action, meta }) => [action, JSON.parse(meta)]);
 
-test('a cash sale closes the bill, moves the goods, rewards the member and tells the outbox', async () => {
+it('closes the bill, deducts stock, adds points and queues the receipt on a cash sale', async () => {
   const member = await till.ask('customers:create', { name: 'Ann' }, shop.cashier);
   const order = await basket({ customerId: member.id, status: 'tendering' });
   const before = { tea: stock('tea') ?? 0, paper: stock('paper') ?? 0 };
@@ -119,7 +119,7 @@ test('a cash sale closes the bill, moves the goods, rewards the member and tells
   expect([vendorReceipt('gone'), serialiseOrder('gone')]).toEqual([null, {}]);
 });
 
-test('part payments add up to the cent', async () => {
+it('adds up partial payments to the cent', async () => {
   const small = await save(0.3);
   expect(await pay(small, 0.1)).toMatchObject({ balanceDue: 0.2, order: { status: 'tendering' } });
   expect(queued(small.id)).toEqual([]);
@@ -130,11 +130,11 @@ test('part payments add up to the cent', async () => {
     balanceDue: 2.01,
     order: { total: 12, paid: 9.99, closedAt: null },
   });
-  // The register saves the cart again without the tip that the payment carries.
+  // The register re-saves the cart without the tip, which must stay on the order.
   expect(await save(10, { id: tipped.id })).toMatchObject({ tip: 2, total: 12, paid: 9.99 });
 });
 
-test('a part payment that covers what is left closes the bill, and the rest goes back', async () => {
+it('closes a reduced bill that an earlier payment covers and returns the excess as change', async () => {
   const order = await basket({ status: 'tendering' });
   const before = stock('tea') ?? 0;
   await pay(order, 15);
@@ -146,7 +146,7 @@ test('a part payment that covers what is left closes the bill, and the rest goes
   expect(stock('tea')).toBe(before - 2);
 });
 
-test('a website order takes no more than it owes', async () => {
+it('caps the payment of a website order at the amount owed', async () => {
   const result = await pay(await save(15.76, { id: 'api-9' }), 20, { meta: { cashier: 'Sam' } });
   expect(result.change).toBe(4.24);
   expect(result.order.payments).toMatchObject([
@@ -154,7 +154,7 @@ test('a website order takes no more than it owes', async () => {
   ]);
 });
 
-test('a pay-later bill gives its goods away once and is collected in parts', async () => {
+it('deducts stock once for a pay-later bill that is collected in parts', async () => {
   const order = await basket({ note: 'Door 4' });
   const before = stock('tea') ?? 0;
   const dueAt = order.createdAt + 1000;
@@ -194,7 +194,7 @@ test('a pay-later bill gives its goods away once and is collected in parts', asy
   });
 });
 
-test('refunds stop at what was paid, and the goods come back once', async () => {
+it('caps refunds at the total and restocks only once', async () => {
   const order = await basket();
   await pay(order, 40);
   const before = { tea: stock('tea') ?? 0, paper: stock('paper') ?? 0 };
@@ -243,17 +243,17 @@ test('refunds stop at what was paid, and the goods come back once', async () => 
   ]);
 });
 
-test('voiding keeps the reason and leaves the goods alone', async () => {
+it('stores the reason of a void and leaves stock unchanged', async () => {
   const order = await basket();
   const before = stock('tea');
   const payload = { id: order.id, reason: 'Voided by Noor' };
-  const gone = await till.ask('orders:void', payload, shop.manager);
-  expect(gone).toMatchObject({ status: 'void', note: 'Voided by Noor' });
-  expect(gone.closedAt).not.toBeNull();
+  const voided = await till.ask('orders:void', payload, shop.manager);
+  expect(voided).toMatchObject({ status: 'void', note: 'Voided by Noor' });
+  expect(voided.closedAt).not.toBeNull();
   expect([stock('tea'), dirty(order.id), queued(order.id).length]).toEqual([before, 0, 1]);
 });
 
-test('a closed bill refuses every further step and stays as it was', async () => {
+it('rejects each step that a status does not allow and leaves the order unchanged', async () => {
   const closed = 'This receipt is already closed and cannot be edited.';
   const unpaid = 'Only an unpaid bill can be put on pay later.';
   const notPaid = 'Only a paid receipt can be refunded.';
@@ -272,7 +272,7 @@ test('a closed bill refuses every further step and stays as it was', async () =>
       shop.cashier,
     ),
   };
-  // In turn: saved, paid, voided, put on pay later, refunded. null is a step that is allowed.
+  // Expected errors for save, tender, void, pay later and refund; null means the step is allowed.
   const refusals: Record<keyof typeof bills, (string | null)[]> = {
     open: [null, null, null, null, notPaid],
     paid: [
@@ -315,7 +315,7 @@ test('a closed bill refuses every further step and stays as it was', async () =>
   }
 });
 
-test('what can’t be paid later or paid at all is refused with a reason', async () => {
+it('rejects invalid pay-later requests and tender amounts', async () => {
   const bill = await save(5);
   const empty = await save(0, { lines: [] });
   const free = await save(0);
@@ -339,7 +339,7 @@ test('what can’t be paid later or paid at all is refused with a reason', async
   }
 });
 
-test('a payment stands when neither the log nor the outbox can be written', async () => {
+it('keeps a payment when writing the audit log and the outbox fails', async () => {
   const order = await save(5);
   sql('ALTER TABLE sync_outbox RENAME TO outbox_away').run();
   sql('ALTER TABLE audit_log RENAME TO log_away').run();
@@ -355,7 +355,7 @@ test('a payment stands when neither the log nor the outbox can be written', asyn
   });
 });
 
-test('undoing a sale, changing offers and recording returns take a manager', async () => {
+it('requires a manager for voids, refunds, offers and returns', async () => {
   for (const name of [
     'orders:void',
     'orders:refund',

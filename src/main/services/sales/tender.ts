@@ -1,4 +1,4 @@
-// Taking a payment, until the bill is settled.
+// Records a payment and closes the order once it is fully paid.
 import { BALANCE_TOLERANCE, r2 } from '@shared/money';
 import type { OrderHead, TenderInput, TenderResult } from '@shared/routes/orders';
 import { sql, transaction } from '../../database/sql';
@@ -10,7 +10,7 @@ import { isOnline, requireHead, requireOrder } from './orders';
 import { markForVendor, queueReceipt } from './receipt-copy';
 import { assertStepAllowed } from './steps';
 
-/** What is recorded of the money offered: a website order never takes more than it owes. */
+/** In-store orders record the full amount offered; website orders are capped at what they owe. */
 function recordedAmount(order: OrderHead, offered: number, tip: number): number {
   const owing = r2(order.total + tip - order.paid);
   return isOnline(order.id) && owing > 0 ? r2(Math.min(offered, owing)) : offered;
@@ -36,8 +36,8 @@ function insertPayment(input: TenderInput, amount: number, tip: number, meta: ob
   );
 }
 
-/** Always the sum of the payments, never the last figure plus one more: it can't go stale. */
-function capturedFor(orderId: string): number {
+/** Recomputed from the payments each time, so `paid` can't drift from them. */
+function capturedTotal(orderId: string): number {
   const row = sql<{ captured: number }>(
     `SELECT COALESCE(SUM(amount), 0) AS captured FROM payments
      WHERE order_id = ? AND status = 'captured'`,
@@ -46,13 +46,13 @@ function capturedFor(orderId: string): number {
 }
 
 /**
- * Items were taken off after a part was paid, and that part covers the rest. Such a bill closes
- * without new money; what is too much goes back as change.
+ * True when items were removed after a partial payment and that payment now covers the total.
+ * Such an order is closed with a zero tender, and any excess is returned as change.
  */
-const isCovered = ({ paid, total }: OrderHead): boolean =>
+const isAlreadyCovered = ({ paid, total }: OrderHead): boolean =>
   paid > 0 && total - paid <= BALANCE_TOLERANCE;
 
-function creditMember(customerId: string, total: number): void {
+function addLoyaltyPoints(customerId: string, total: number): void {
   sql(
     `UPDATE customers SET points = points + ?, total_spend = round(total_spend + ?, 2) WHERE id = ?`,
   ).run(Math.floor(total), total, customerId);
@@ -63,7 +63,7 @@ export function tender(input: TenderInput, userId: string): TenderResult {
     const order = requireHead(input.orderId);
     assertStepAllowed('tender', order.status);
     const offered = Number.isFinite(input.amount) ? r2(input.amount) : 0;
-    const closesOnly = input.amount === 0 && isCovered(order);
+    const closesOnly = input.amount === 0 && isAlreadyCovered(order);
     if (!(offered > 0 || closesOnly)) throw new Error('Tender amount must be greater than zero.');
 
     const wasCredit = order.status === 'credit';
@@ -80,35 +80,35 @@ export function tender(input: TenderInput, userId: string): TenderResult {
       );
     }
 
-    const added = Math.max(0, tip);
-    const total = r2(order.total + added);
-    const captured = capturedFor(order.id);
+    const addedTip = Math.max(0, tip);
+    const total = r2(order.total + addedTip);
+    const captured = capturedTotal(order.id);
     const balanceDue = r2(Math.max(0, total - captured));
     const fullyPaid = balanceDue <= BALANCE_TOLERANCE;
-    const unsettled = wasCredit ? 'credit' : 'tendering';
+    const unpaidStatus = wasCredit ? 'credit' : 'tendering';
     sql(
       `UPDATE orders SET tip = ?, total = ?, paid = ?, status = ?, closed_at = ? WHERE id = ?`,
     ).run(
-      r2(order.tip + added),
+      r2(order.tip + addedTip),
       total,
       r2(Math.min(captured, total)),
-      fullyPaid ? 'paid' : unsettled,
+      fullyPaid ? 'paid' : unpaidStatus,
       fullyPaid ? Date.now() : null,
       order.id,
     );
     if (fullyPaid) {
-      // The goods of a pay-later bill left the shop when it was put on pay later.
+      // A pay-later order already released its stock when it was put on pay later.
       if (!wasCredit) releaseStock(order.id, order.orderNo, userId);
-      if (order.customerId) creditMember(order.customerId, total);
+      if (order.customerId) addLoyaltyPoints(order.customerId, total);
       emitSignal('order:paid', { orderId: order.id });
     }
 
     const { method, amount } = input;
     audit(userId, 'order.tendered', 'order', order.id, { method, amount, tip, fullyPaid });
-    const closing = fullyPaid || wasCredit;
-    if (closing) markForVendor(order.id);
+    const shouldSync = fullyPaid || wasCredit;
+    if (shouldSync) markForVendor(order.id);
     return {
-      order: closing ? queueReceipt(order.id) : requireOrder(order.id),
+      order: shouldSync ? queueReceipt(order.id) : requireOrder(order.id),
       change: r2(Math.max(0, captured - total) + overpaid),
       fullyPaid,
       balanceDue,

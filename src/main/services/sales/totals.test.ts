@@ -1,5 +1,5 @@
 import type { CartOrder, LineInput } from '@shared/routes/orders';
-import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { openShop } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
 import { cartTaxLines, taxNumberLabel, taxRows } from './totals';
@@ -28,12 +28,16 @@ const extra = (priceDelta: number) => ({
 });
 const included = line(11.5, { taxRate: 15, taxInclusive: 1 });
 
-// Reckoned by hand: subtotal, discount, taxable, tax, service charge, tip, total.
-test.each<[string, Omit<CartOrder, 'businessType' | 'mode'>, number[]]>([
-  ['the shop’s rate is added', { lines: [line(10), line(10)] }, [20, 0, 20, 1.78, 0, 0, 21.78]],
-  ['a price holds its tax', { lines: [included] }, [10, 0, 11.5, 1.5, 0, 0, 11.5]],
+// Calculated by hand: subtotal, discount, taxable, tax, service charge, tip, total.
+it.each<[string, Omit<CartOrder, 'businessType' | 'mode'>, number[]]>([
   [
-    'a percent off and a service charge on a price that holds its tax',
+    'lines taxed at the shop’s rate',
+    { lines: [line(10), line(10)] },
+    [20, 0, 20, 1.78, 0, 0, 21.78],
+  ],
+  ['a tax-inclusive price', { lines: [included] }, [10, 0, 11.5, 1.5, 0, 0, 11.5]],
+  [
+    'a percentage discount and a service charge on a tax-inclusive price',
     { lines: [included], orderDiscountPct: 10, serviceChargePct: 10 },
     [10, 1.15, 10.35, 1.35, 1.04, 0, 11.39],
   ],
@@ -48,34 +52,37 @@ test.each<[string, Omit<CartOrder, 'businessType' | 'mode'>, number[]]>([
     [14, 2, 12, 2.16, 0.6, 1, 15.76],
   ],
   [
-    'one line holds its tax, the other adds it, both kinds of discount',
+    'tax-inclusive and tax-exclusive lines with both kinds of discount',
     { lines: [included, line(10, { taxRate: 5 })], orderDiscountPct: 5, orderDiscount: 1.07 },
     [20, 2.15, 19.35, 1.8, 0, 0, 19.8],
   ],
   [
-    'a discount above the whole bill leaves the tip',
+    'a tip on a bill whose discount exceeds its lines',
     { lines: [line(10)], orderDiscount: 15, tip: 1 },
     [10, 15, 0, 0, 0, 1, 1],
   ],
-])('%s', async (_name, input, [subtotal, discount, taxable, tax, serviceCharge, tip, total]) => {
-  expect(await till.ask('orders:totals', input, cashier)).toEqual({
-    subtotal,
-    discount,
-    taxable,
-    tax,
-    serviceCharge,
-    tip,
-    total,
-  });
-  const order = await till.ask(
-    'orders:save',
-    { ...input, businessType: 'retail', mode: 'retail' },
-    cashier,
-  );
-  expect(order).toMatchObject({ subtotal, discount, tax, tip, total });
-});
+])(
+  'totals %s',
+  async (_name, input, [subtotal, discount, taxable, tax, serviceCharge, tip, total]) => {
+    expect(await till.ask('orders:totals', input, cashier)).toEqual({
+      subtotal,
+      discount,
+      taxable,
+      tax,
+      serviceCharge,
+      tip,
+      total,
+    });
+    const order = await till.ask(
+      'orders:save',
+      { ...input, businessType: 'retail', mode: 'retail' },
+      cashier,
+    );
+    expect(order).toMatchObject({ subtotal, discount, tax, tip, total });
+  },
+);
 
-test('a price or a quantity that is no number is never saved', async () => {
+it('rejects a save with a non-numeric price', async () => {
   const lines = [line(10, { modifiers: [extra('0.5' as unknown as number)] })];
   expect((await till.ask('orders:totals', { lines }, cashier)).total).toBeNaN();
   const reply = await till.invoke(
@@ -89,9 +96,9 @@ test('a price or a quantity that is no number is never saved', async () => {
 describe('tax rows', () => {
   const shop = { taxRate: 5, taxInclusive: 0 } as const;
 
-  test.each<[string, LineInput[], number, [string, number][]]>([
+  it.each<[string, LineInput[], number, [string, number][]]>([
     [
-      'two rates under a discount; a line without a rate has the shop’s',
+      'splits a discounted bill by rate, using the shop’s rate for a line without one',
       [line(100, { taxRate: 18 }), line(50)],
       18.45,
       [
@@ -102,7 +109,7 @@ describe('tax rows', () => {
       ],
     ],
     [
-      'the cent that rounding loses goes to the largest share',
+      'adds the rounding difference to the largest share',
       [12, 5, 28].map((taxRate) => line(0.99, { taxRate })),
       0.44,
       [
@@ -114,7 +121,7 @@ describe('tax rows', () => {
         ['SGST 14%', 0.13],
       ],
     ],
-    ['no tax on the bill', [line(100)], 0, []],
+    ['returns no rows for a bill without tax', [line(100)], 0, []],
   ])('%s', (_name, lines, billTax, rows) => {
     const lineTaxes = cartTaxLines(lines, shop);
     expect(taxRows(lineTaxes, billTax, 'cgst_sgst').map((row) => [row.label, row.amount])).toEqual(
@@ -123,7 +130,7 @@ describe('tax rows', () => {
     expect(taxRows(lineTaxes, billTax, 'none')).toEqual([]);
   });
 
-  test('the tax number has a name on every bill', () => {
+  it('falls back to a default tax number label by currency', () => {
     expect(taxNumberLabel(' VAT ID ', 'INR')).toBe('VAT ID');
     expect(taxNumberLabel(' ', 'inr')).toBe('GSTIN');
     expect(taxNumberLabel(undefined, 'USD')).toBe('Tax No.');

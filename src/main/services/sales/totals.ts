@@ -1,4 +1,4 @@
-// The one arithmetic of money for a sale: its totals, and the tax rows that a bill prints.
+// Computes an order's totals and the tax rows printed on its bill.
 import { r2 } from '@shared/money';
 import type {
   LineFigures,
@@ -15,11 +15,11 @@ export interface TaxLine {
   amount: number;
   /** Percent. */
   ratePct: number;
-  /** The amount contains the tax. */
+  /** True if `amount` already includes the tax. */
   inclusive: boolean;
 }
 
-/** One printed tax row, as "CGST 9%". */
+/** A printed tax row, e.g. "CGST 9%". */
 export interface TaxRow {
   label: string;
   amount: number;
@@ -27,17 +27,20 @@ export interface TaxRow {
 
 type TaxSettings = Pick<Settings, 'taxRate' | 'taxInclusive'>;
 
-/** A line without a flag of its own follows the shop. */
-const lineIncludesTax = (flag: unknown, shop: boolean): boolean =>
-  flag === null || flag === undefined ? shop : flag === true || flag === 1;
+/** A line without its own flag uses the shop's setting. */
+const lineIncludesTax = (flag: unknown, shopDefault: boolean): boolean =>
+  flag === null || flag === undefined ? shopDefault : flag === true || flag === 1;
 
-// A price that came as text would be joined to the next one, not added.
-const price = (value: unknown): number => (typeof value === 'number' ? value : Number.NaN);
+// A price sent as a string would be concatenated instead of added, so it becomes NaN.
+const numberOrNaN = (value: unknown): number => (typeof value === 'number' ? value : Number.NaN);
 
-/** What a line comes to, less its own discount. */
+/** The line's total, including modifiers and after its own discount. */
 export function lineAmount(line: LineFigures): number {
-  const extras = (line.modifiers ?? []).reduce((sum, chosen) => sum + price(chosen.priceDelta), 0);
-  return r2((price(line.unitPrice) + extras) * line.qty - (line.discount ?? 0));
+  const extras = (line.modifiers ?? []).reduce(
+    (sum, chosen) => sum + numberOrNaN(chosen.priceDelta),
+    0,
+  );
+  return r2((numberOrNaN(line.unitPrice) + extras) * line.qty - (line.discount ?? 0));
 }
 
 export function computeTotals(input: TotalsInput): OrderTotals {
@@ -45,34 +48,34 @@ export function computeTotals(input: TotalsInput): OrderTotals {
   const shopRate = input.defaultTaxRate ?? getSetting('taxRate');
 
   let gross = 0;
-  let contained = 0;
-  let added = 0;
+  let includedTax = 0;
+  let addedTax = 0;
   for (const line of input.lines) {
     const amount = lineAmount(line);
-    // A rate of 0 never means tax free: it means the shop's rate.
+    // A rate of 0 means "use the shop's rate", not tax free.
     const rate = line.taxRate || shopRate;
     const inclusive = lineIncludesTax(line.taxInclusive, shopInclusive);
     gross += amount;
-    if (inclusive) contained += taxOn(amount, rate, true);
-    else added += taxOn(amount, rate, false);
+    if (inclusive) includedTax += taxOn(amount, rate, true);
+    else addedTax += taxOn(amount, rate, false);
   }
   gross = r2(gross);
 
   const percentOff = input.orderDiscountPct ? r2((gross * input.orderDiscountPct) / 100) : 0;
   const discount = r2(percentOff + (input.orderDiscount ?? 0));
-  const left = Math.max(0, gross - discount);
-  // The order's discount lowers the tax of every line in proportion.
-  const ratio = gross > 0 ? left / gross : 0;
+  const discounted = Math.max(0, gross - discount);
+  // The order discount reduces every line's tax proportionally.
+  const ratio = gross > 0 ? discounted / gross : 0;
 
-  const taxable = r2(left);
+  const taxable = r2(discounted);
   const serviceCharge = input.serviceChargePct ? r2((taxable * input.serviceChargePct) / 100) : 0;
   const tip = r2(input.tip ?? 0);
-  const base = added ? r2(taxable + r2(added * ratio)) : taxable;
+  const base = addedTax ? r2(taxable + r2(addedTax * ratio)) : taxable;
   return {
-    subtotal: r2(gross - contained),
+    subtotal: r2(gross - includedTax),
     discount,
     taxable,
-    tax: r2((contained + added) * ratio),
+    tax: r2((includedTax + addedTax) * ratio),
     serviceCharge,
     tip,
     total: r2(base + serviceCharge + tip),
@@ -98,12 +101,12 @@ export function cartTaxLines(lines: readonly LineInput[], settings: TaxSettings)
   });
 }
 
-/** For saved lines; the caller leaves out the voided ones. */
+/** Like `cartTaxLines`, for saved lines. The caller filters out voided ones. */
 export function itemTaxLines(items: readonly OrderLine[], settings: TaxSettings): TaxLine[] {
   return items.map((item) => taxLine(number(item.lineTotal), item, settings));
 }
 
-/** Splits a bill's tax into its CGST and SGST rows; no rows for a shop that doesn't file them. */
+/** Splits a bill's tax into CGST and SGST rows; returns none unless the shop uses that split. */
 export function taxRows(lines: readonly TaxLine[], billTax: number, split: unknown): TaxRow[] {
   if (split !== 'cgst_sgst' || !(billTax > 0)) return [];
   const byRate = new Map<number, number>();
@@ -120,7 +123,7 @@ export function taxRows(lines: readonly TaxLine[], billTax: number, split: unkno
     .map(([rate, tax]) => ({ rate, amount: r2((tax / sum) * billTax) }));
   const drift = r2(billTax - shares.reduce((total, { amount }) => total + amount, 0));
   if (drift !== 0) {
-    const largest = shares.reduce((most, share) => (share.amount > most.amount ? share : most));
+    const largest = shares.reduce((max, share) => (share.amount > max.amount ? share : max));
     largest.amount = r2(largest.amount + drift);
   }
   return shares.flatMap(({ rate, amount }) => {
@@ -133,7 +136,7 @@ export function taxRows(lines: readonly TaxLine[], billTax: number, split: unkno
   });
 }
 
-/** What the shop's tax number is called on documents. */
+/** The label printed before the shop's tax number. */
 export function taxNumberLabel(label: string | null | undefined, currency: string): string {
   return label?.trim() || (currency.toUpperCase() === 'INR' ? 'GSTIN' : 'Tax No.');
 }

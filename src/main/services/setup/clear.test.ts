@@ -1,9 +1,9 @@
-import { expect, test } from 'vitest';
+import { expect, it } from 'vitest';
 import { openShop } from '../../../../test/shop';
 import { startTill } from '../../../../test/till';
 import { sql } from '../../database/sql';
 
-test('clearing the sales empties the books and keeps the shop', async () => {
+it('deletes all sales but keeps the catalogue, people and settings', async () => {
   const till = await startTill();
   try {
     const { admin } = await openShop(till, { businessType: 'restaurant', seedDemo: true });

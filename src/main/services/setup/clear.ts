@@ -1,8 +1,8 @@
-// Clears the sales of the days of practice, before the business opens.
+// Deletes practice sales before the business goes live.
 import { sql, transaction } from '../../database/sql';
 
-// In an order that the references allow: a kitchen ticket holds on to its bill.
-const CLEARED = [
+// Children before parents, because of foreign keys (a kitchen ticket references its order).
+const TRANSACTION_TABLES = [
   'payments',
   'order_items',
   'kitchen_tickets',
@@ -12,10 +12,10 @@ const CLEARED = [
   'inventory_moves',
 ] as const;
 
-/** Deletes every sale, cover and stock move. The catalogue, its stock figures, people and settings stay. */
+/** Deletes all sales, covers and stock moves. Keeps the catalogue, stock levels, people and settings. */
 export function resetTransactions(): void {
   transaction(() => {
-    for (const table of CLEARED) sql(`DELETE FROM ${table}`).run();
+    for (const table of TRANSACTION_TABLES) sql(`DELETE FROM ${table}`).run();
     sql(`UPDATE tables SET status = 'available', merged_into = NULL`).run();
   });
 }

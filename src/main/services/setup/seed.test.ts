@@ -1,5 +1,5 @@
 import type { BusinessType } from '@shared/business';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 import { openShop, type ShopTokens } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
 
@@ -21,8 +21,8 @@ const product = async (name: string) =>
   (await products()).find((item) => item.name === name) ?? expect.fail(`No "${name}"`);
 const floor = () => till.ask('tables:list', null, tokens.admin);
 
-// Sold and counted, sold and not counted, groups of choices, spaces.
-test.each<[BusinessType, number, number, { tracked: number; groups: number; spaces: string[] }]>([
+// Type, categories, products, then tracked products, modifier groups and the first and last space.
+it.each<[BusinessType, number, number, { tracked: number; groups: number; spaces: string[] }]>([
   ['restaurant', 3, 42, { tracked: 15, groups: 5, spaces: ['B01', 'T04'] }],
   ['retail', 4, 20, { tracked: 20, groups: 0, spaces: [] }],
   ['pharmacy', 6, 22, { tracked: 22, groups: 0, spaces: [] }],
@@ -33,7 +33,7 @@ test.each<[BusinessType, number, number, { tracked: number; groups: number; spac
   ['printing', 3, 14, { tracked: 6, groups: 0, spaces: [] }],
   ['jewellery', 3, 6, { tracked: 6, groups: 0, spaces: [] }],
   ['clinic', 3, 13, { tracked: 8, groups: 0, spaces: [] }],
-])('a new %s starts with its catalogue and its floor', async (type, categories, rows, holds) => {
+])('seeds the catalogue and floor of a new %s', async (type, categories, rows, expected) => {
   await open(type);
   expect(await till.ask('setup:hasCatalogue')).toBe(false);
   expect(await seed(type)).toEqual({ categories, products: rows });
@@ -45,10 +45,10 @@ test.each<[BusinessType, number, number, { tracked: number; groups: number; spac
     tracked: (await products()).filter(({ trackStock }) => trackStock).length,
     groups: groups.length,
     spaces: spaces.length ? [spaces[0], spaces.at(-1)] : [],
-  }).toEqual(holds);
+  }).toEqual(expected);
 });
 
-test('drinks come with their choices and are not counted; snacks are', async () => {
+it('seeds drinks with modifiers and no stock tracking, and snacks with stock', async () => {
   await open('restaurant');
   await seed('restaurant');
   const groups = await till.ask('catalog:modifierGroups', null, tokens.cashier);
@@ -76,7 +76,7 @@ test('drinks come with their choices and are not counted; snacks are', async () 
   expect(await floor()).toHaveLength(24);
 });
 
-test('print jobs know the paper and ink that they use up', async () => {
+it('seeds print jobs with their paper and ink recipes', async () => {
   await open('printing');
   await seed('printing');
   const paper = await product('A4 paper (75 gsm)');
@@ -88,7 +88,7 @@ test('print jobs know the paper and ink that they use up', async () => {
   ]);
 });
 
-test('jewellery is priced from the rates that come with it', async () => {
+it('prices sample jewellery from the seeded rates', async () => {
   await open('jewellery');
   await seed('jewellery');
   expect(await products()).toHaveLength(10);
@@ -106,7 +106,7 @@ test('jewellery is priced from the rates that come with it', async () => {
   });
 });
 
-test('a pharmacy finds its shelves, a clinic counts no procedures', async () => {
+it('seeds pharmacy shelf locations and untracked clinic procedures', async () => {
   await open('clinic');
   await seed('clinic');
   expect(await product('ECG')).toMatchObject({ stockQty: 50, trackStock: 0 });
@@ -119,7 +119,7 @@ test('a pharmacy finds its shelves, a clinic counts no procedures', async () => 
   });
 });
 
-test('a second seeding is refused and leaves nothing behind', async () => {
+it('rejects a second seeding and rolls it back', async () => {
   await open('restaurant');
   await seed('restaurant');
   const state = async () => [
@@ -136,7 +136,7 @@ test('a second seeding is refused and leaves nothing behind', async () => {
   expect(await state()).toEqual(before);
 });
 
-test('a sample floor is laid down whole or not at all', async () => {
+it('creates a sample floor completely or not at all', async () => {
   await open('restaurant');
   const sample = () => till.invoke('tables:seedSample', null, tokens.manager);
   await till.ask('tables:save', { code: 'P02' }, tokens.manager);

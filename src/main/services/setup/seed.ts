@@ -24,11 +24,11 @@ const UNTRACKED_STOCK = 999;
 const OPENING_STOCK = 50;
 const LOW_STOCK = 10;
 
-/** Everything that the type starts with, or nothing of it. An unknown type starts as a shop. */
+/** Seeds all of the type's samples in one transaction. An unknown type gets the retail samples. */
 export function seedCatalogue(businessType: string, userId: string): Seeded {
   const profile = profileFor(businessType);
   const catalogue = CATALOGUES[profile.id];
-  // Rows carry the type as it was asked for, known or not.
+  // Rows store the requested type, even an unknown one.
   const type = (businessType || 'both') as BusinessType | 'both';
   return transaction(() => {
     const groups = profile.usesModifiers ? seedGroups(groupsOf(profile.id), userId) : [];
@@ -70,7 +70,7 @@ function productOf(item: SampleItem, profile: BusinessProfile) {
     trackStock: !item.service && (profile.tracksStock || item.stock !== undefined),
     material: item.material,
     jewel: item.jewel,
-    // A piece's price is metal and work; tax comes on top whatever the shop's rule.
+    // Jewellery prices always exclude tax, regardless of the shop's setting.
     taxInclusive: item.jewel && (0 as const),
     shelfRack,
     shelfRow,
@@ -78,7 +78,7 @@ function productOf(item: SampleItem, profile: BusinessProfile) {
   };
 }
 
-/** Recipes name products of the same catalogue, so they wait until all of them exist. */
+/** Runs after all products exist, because recipes refer to other products by id. */
 function storeRecipes(items: readonly SampleItem[], productIds: ReadonlyMap<string, string>): void {
   for (const { name, uses = [] } of items) {
     const productId = productIds.get(name);
@@ -123,25 +123,25 @@ function seedGroups(groups: readonly SampleGroup[], userId: string): string[] {
   });
 }
 
-/** Lays down the sample spaces of the type and answers how many there are. */
+/** Creates the type's sample tables or rooms and returns how many were created. */
 export function seedFloor(businessType: string, userId: string): number {
   const profile = profileFor(businessType);
   return transaction(() => (profile.roomFloors ? seedRooms : seedZones)(profile, userId));
 }
 
 function seedRooms({ defaultCapacity }: BusinessProfile, userId: string): number {
-  return ROOM_KINDS.reduce((made, kind, index) => {
+  return ROOM_KINDS.reduce((created, kind, index) => {
     const floor = { floors: 1, roomsPerFloor: 6, startFloor: index + 1, capacity: defaultCapacity };
-    return made + addFloors({ ...floor, ...kind }, userId).length;
+    return created + addFloors({ ...floor, ...kind }, userId).length;
   }, 0);
 }
 
 function seedZones(profile: BusinessProfile, userId: string): number {
-  const word = profile.space.one;
+  const spaceLabel = profile.space.one;
   const zones = FLOORS[profile.id] ?? [
     {
       zone: profile.defaultZones[0] ?? 'Main',
-      prefix: word.charAt(0).toUpperCase(),
+      prefix: spaceLabel.charAt(0).toUpperCase(),
       count: 6,
       seats: profile.defaultCapacity,
     },
@@ -150,7 +150,7 @@ function seedZones(profile: BusinessProfile, userId: string): number {
   for (const { zone, prefix, count, seats } of zones) {
     for (let number = 1; number <= count; number++) {
       const code = prefix + String(number).padStart(2, '0');
-      upsertTable({ code, name: `${word} ${code}`, zone, seats, sort }, userId);
+      upsertTable({ code, name: `${spaceLabel} ${code}`, zone, seats, sort }, userId);
       sort += 1;
     }
   }

@@ -1,6 +1,6 @@
 import type { SetupInput } from '@shared/routes/setup';
 import type { User } from '@shared/routes/staff';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 import { openShop } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
 import { getDb } from '../../database/store';
@@ -25,7 +25,7 @@ const complete = (input: Partial<SetupInput>) =>
     ...input,
   });
 
-test('set-up makes the people and the settings, once', async () => {
+it('creates the accounts and settings and rejects a second set-up', async () => {
   const reply = await complete({
     admin: { ...mira, email: 'mira@shop.test', password: 'pw' },
     staff: [sam, { name: '  ', pin: '', role: 'cashier' }],
@@ -41,7 +41,7 @@ test('set-up makes the people and the settings, once', async () => {
         onboarded: 1,
         storeName: 'Corner Shop',
         branchName: 'Main Branch',
-        // Nothing was said about money, so the till keeps what it came with.
+        // The input has no currency or tax rate, so the defaults apply.
         currency: 'USD',
         taxRate: 8.875,
       },
@@ -58,7 +58,7 @@ test('set-up makes the people and the settings, once', async () => {
   });
 });
 
-test.each<[string, Partial<SetupInput>]>([
+it.each<[string, Partial<SetupInput>]>([
   ['That is not a business mode this till knows.', { businessType: 'zoo' as never }],
   ['Every account needs a name.', { admin: { name: ' M ', pin: '1111' } }],
   ['Every account needs a name.', { staff: [{ ...sam, name: 'S' }] }],
@@ -68,12 +68,12 @@ test.each<[string, Partial<SetupInput>]>([
     { staff: [{ ...sam, pin: mira.pin }] },
   ],
   ['Staff are managers or cashiers.', { staff: [{ ...sam, role: 'chef' as never }] }],
-])('set-up refuses: %s', async (error, input) => {
+])('rejects set-up with: %s', async (error, input) => {
   expect(await complete(input)).toEqual({ ok: false, error });
   expect(await till.ask('auth:count')).toBe(0);
 });
 
-test('a set-up that fails half-way can be done again', async () => {
+it('rolls back a failed set-up so it can be retried', async () => {
   getDb().exec('ALTER TABLE categories RENAME TO categories_away');
   expect(await complete({ staff: [sam], seedDemo: true })).toMatchObject({ ok: false });
   expect(await till.ask('auth:count')).toBe(0);
@@ -84,7 +84,7 @@ test('a set-up that fails half-way can be done again', async () => {
   if (reply.ok) expect(reply.data.seeded.products).toBeGreaterThan(0);
 });
 
-test('the kind of business can be changed later', async () => {
+it('switches the business type and rejects an unknown one', async () => {
   const { admin } = await openShop(till);
   const change = (businessType: string) =>
     till.invoke('setup:switchMode', { businessType: businessType as never }, admin);
@@ -95,7 +95,7 @@ test('the kind of business can be changed later', async () => {
   });
 });
 
-test('the online account is for the owner, or for a till that nobody owns yet', async () => {
+it('allows managing the online account only for the owner or on an unclaimed till', async () => {
   const passes = (user: User | null) => {
     try {
       ownerOnly({ user });

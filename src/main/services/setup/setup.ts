@@ -1,4 +1,4 @@
-// The first day of a till: its accounts, its settings and, if wanted, a sample catalogue.
+// First-time set-up: creates the accounts, the settings and optionally a sample catalogue.
 import { type BusinessType, isBusinessType } from '@shared/business';
 import type { Settings } from '@shared/routes/settings';
 import type { SetupInput, SetupResult } from '@shared/routes/setup';
@@ -12,12 +12,12 @@ import { hasSecret, OWNER_SESSION } from '../core/vault';
 import { getVendorLink } from '../vendor/link';
 import { seedCatalogue } from './seed';
 
-function requireBusinessType(type: unknown): void {
+function assertBusinessType(type: unknown): void {
   if (!isBusinessType(type)) throw new Error('That is not a business mode this till knows.');
 }
 
-/** The staff who were really entered; the form sends its empty rows along. */
-function checkPeople({ admin, staff = [] }: SetupInput): NonNullable<SetupInput['staff']> {
+/** Validates names, PINs and roles. Returns the staff without the form's empty rows. */
+function validateAccounts({ admin, staff = [] }: SetupInput): NonNullable<SetupInput['staff']> {
   const team = staff.filter(({ name }) => name?.trim());
   const people = [admin, ...team];
   for (const { name, pin } of people) {
@@ -36,9 +36,9 @@ function checkPeople({ admin, staff = [] }: SetupInput): NonNullable<SetupInput[
 
 export function completeSetup(input: SetupInput): SetupResult {
   if (userCount() > 0) throw new Error('This installation has already been set up.');
-  requireBusinessType(input.businessType);
-  const people = checkPeople(input);
-  // One change as a whole: a till with accounts but no settings could never be set up again.
+  assertBusinessType(input.businessType);
+  const people = validateAccounts(input);
+  // One transaction, because a till left with accounts but no settings could never be set up again.
   return transaction(() => {
     const { name, pin, email, password } = input.admin;
     const admin = createUser({ name, pin, email, password, role: 'admin', shift: 'Owner' }, null);
@@ -75,13 +75,16 @@ export function completeSetup(input: SetupInput): SetupResult {
 }
 
 export function switchMode(businessType: BusinessType, userId: string): Settings {
-  requireBusinessType(businessType);
+  assertBusinessType(businessType);
   const settings = setSettings({ businessType });
   audit(userId, 'setup.mode_switched', 'settings', null, { businessType });
   return settings;
 }
 
-/** Guards the business's online account: whoever set it up, or an administrator, may change it. */
+/**
+ * Throws unless the caller may manage the online account: an owner or admin, anyone before set-up,
+ * or a signed-out caller while the till is unlinked or has the owner's online session.
+ */
 export function ownerOnly({ user }: { user: User | null }): void {
   if (user?.role === 'admin' || user?.role === 'owner' || userCount() === 0) return;
   if (!user && (!getVendorLink().hasKey || hasSecret(OWNER_SESSION))) return;

@@ -1,4 +1,4 @@
-// What a new car wash starts with: jobs by the vehicle, and a shelf of fluids and extras.
+// Sample car wash catalogue: services per vehicle, plus fluids and accessories.
 import type { SampleCatalogue } from './types';
 
 export const CARWASH: SampleCatalogue = [

@@ -1,4 +1,4 @@
-// What a new clinic starts with: procedures, and the pharmacy shelf beside them.
+// Sample clinic catalogue: procedures and a small pharmacy.
 import type { SampleCatalogue } from './types';
 
 export const CLINIC: SampleCatalogue = [

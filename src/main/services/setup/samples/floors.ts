@@ -31,7 +31,7 @@ export const FLOORS: Readonly<Partial<Record<BusinessType, readonly SampleZone[]
   ],
 };
 
-/** One floor of rooms each, from the first floor up. */
+/** Each kind fills one floor, starting at floor 1. */
 export const ROOM_KINDS: readonly SampleRoomKind[] = [
   {
     rate: 65,

@@ -1,4 +1,4 @@
-// What a new hardware shop starts with: goods by the piece, the pack, the metre and the kilo.
+// Sample hardware catalogue: goods sold by the piece, pack, metre and kilo.
 import type { SampleCatalogue } from './types';
 
 export const HARDWARE: SampleCatalogue = [

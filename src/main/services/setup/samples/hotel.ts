@@ -1,4 +1,4 @@
-// What a new hotel starts with: the extras. Nights and late hours are charged from each room's own prices.
+// Sample hotel catalogue: extras only. Nights and late hours are priced on the rooms.
 import type { SampleCatalogue } from './types';
 
 export const HOTEL: SampleCatalogue = [

@@ -1,4 +1,4 @@
-// What a new jewellery shop starts with: single tagged pieces, priced by weight from the day's rates.
+// Sample jewellery catalogue: individually tagged pieces, priced by weight from the day's rates.
 import type { SampleCatalogue } from './types';
 
 export const JEWELLERY: SampleCatalogue = [
@@ -111,7 +111,7 @@ export const JEWELLERY: SampleCatalogue = [
   },
 ];
 
-/** The first day's rates per gram, by purity. */
+/** Initial rates per gram, by purity. */
 export const JEWELLERY_RATES: readonly (readonly [purity: string, rate: number])[] = [
   ['24K', 7800],
   ['22K', 7150],

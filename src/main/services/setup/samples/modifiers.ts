@@ -1,4 +1,4 @@
-// The choices that sample products come with: drinks, washes and sittings.
+// Sample modifier groups for drinks, car washes and studio sittings.
 
 export interface SampleModifier {
   name: string;
@@ -9,13 +9,13 @@ export interface SampleModifier {
 export interface SampleGroup {
   name: string;
   required: boolean;
-  /** Left out: one for a required group, else none. */
+  /** Defaults to 1 for a required group, otherwise 0. */
   minSelect?: number;
   maxSelect: number;
   modifiers: readonly SampleModifier[];
 }
 
-/** The categories whose products carry their type's groups. */
+/** Products in these categories get their business type's modifier groups. */
 export const CUSTOMISABLE: ReadonlySet<string> = new Set([
   'Coffee',
   'Tea',

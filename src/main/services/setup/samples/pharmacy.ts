@@ -1,4 +1,4 @@
-// What a new pharmacy starts with: every medicine with its shelf place.
+// Sample pharmacy catalogue: medicines with their shelf locations.
 import type { SampleCatalogue } from './types';
 
 export const PHARMACY: SampleCatalogue = [

@@ -1,4 +1,4 @@
-// What a new print shop starts with: jobs by the page, and the paper and ink that they use up.
+// Sample print shop catalogue: jobs priced per page, and the paper and ink they consume.
 import type { SampleCatalogue } from './types';
 
 export const PRINTING: SampleCatalogue = [

@@ -1,4 +1,4 @@
-// What a new restaurant or café starts with: drinks made to order, and snacks that are counted.
+// Sample restaurant catalogue: made-to-order drinks and stock-tracked snacks.
 import type { SampleCatalogue } from './types';
 
 export const RESTAURANT: SampleCatalogue = [

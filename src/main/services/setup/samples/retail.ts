@@ -1,4 +1,4 @@
-// What a new shop starts with, and any business without a catalogue of its own.
+// Sample retail catalogue, also the fallback for business types without their own.
 import type { SampleCatalogue } from './types';
 
 export const RETAIL: SampleCatalogue = [

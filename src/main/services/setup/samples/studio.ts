@@ -1,4 +1,4 @@
-// What a new photo studio starts with: sittings and retouching by the job, prints and frames from stock.
+// Sample photo studio catalogue: sittings and retouching, plus stock-tracked prints and frames.
 import type { SampleCatalogue } from './types';
 
 export const STUDIO: SampleCatalogue = [

@@ -1,23 +1,23 @@
-// The form of the sample catalogues. Prices are in the shop's own currency, whichever it is.
+// Types of the sample catalogues. Prices are in whatever currency the shop uses.
 import type { JewelPiece } from '@shared/jewellery';
 
 export interface SampleItem {
-  /** Unique in its catalogue: recipes name their materials by it. */
+  /** Unique within its catalogue, because recipes refer to materials by name. */
   name: string;
   price: number;
   cost: number;
-  /** A row with a stock figure is counted even where the business counts no stock. */
+  /** Setting this turns on stock tracking, even if the business type doesn't track stock. */
   stock?: number;
   low?: number;
   unit?: string;
   barcode?: string;
-  /** Shelf place: rack, row, column. */
+  /** Shelf location: rack, row, column. */
   at?: readonly [rack: string, row: string, column: string];
-  /** Work rather than goods: never counted. */
+  /** A service; its stock is never tracked. */
   service?: true;
   /** Used up by services, never sold on its own. */
   material?: true;
-  /** What one sold uses up. */
+  /** The recipe: materials consumed per unit sold. */
   uses?: readonly (readonly [material: string, qty: number])[];
   jewel?: JewelPiece;
 }
@@ -27,5 +27,5 @@ export interface SampleCategory {
   items: readonly SampleItem[];
 }
 
-/** The order of categories and rows is the order on the till, and numbers their SKUs. */
+/** Array order sets the display order and the SKU numbers. */
 export type SampleCatalogue = readonly SampleCategory[];
