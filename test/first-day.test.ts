@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { startVendorServer, type VendorServer } from '../tools/vendor-server/index.mjs';
+import { startVendorServer, type VendorServer } from '../tools/vendor-server';
 import { ASHA, BEN, startVendor } from './online';
 import { signIn } from './shop';
 import { startTill, type TestTill } from './till';

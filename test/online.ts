@@ -1,7 +1,7 @@
 // A till beside the practice vendor server, and owners who open their businesses on it.
 import type { BusinessType } from '@shared/business';
 import type { OwnerShop } from '@shared/routes/account';
-import { startVendorServer, type VendorServer } from '../tools/vendor-server/index.mjs';
+import { startVendorServer, type VendorServer } from '../tools/vendor-server';
 import { startTill, type TestTill } from './till';
 
 export const ASHA = { name: 'Asha Perera', email: 'asha@shop.test', password: 'correct horse' };

@@ -1,8 +1,9 @@
 // The owner's ways in besides a password, and changing the till from one business to another.
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { hashSecret } from '../tools/vendor-server/data.mjs';
-import type { VendorServer } from '../tools/vendor-server/index.mjs';
+import type { VendorServer } from '../tools/vendor-server';
+import { hashSecret } from '../tools/vendor-server/secrets';
+import { saveSnapshot } from '../tools/vendor-server/services/snapshots';
 import { ASHA, found, OWNER_PIN, openBusiness, startVendor } from './online';
 import { startTill, type TestTill } from './till';
 
@@ -48,7 +49,7 @@ test('an owner PIN signs in by a link, and becomes the PIN of a new till', async
   const shop = await found(till, 'Corner Pantry');
   const { hash, salt } = hashSecret(OWNER_PIN);
   const owner = { role: 'owner', email: ASHA.email, pin_hash: hash, pin_salt: salt };
-  server.data.copies[shop.id] = { users: [owner], branches: [], settings: {}, media: [] };
+  saveSnapshot(server.db, shop.id, { users: [owner], branches: [], settings: {}, media: [] });
   const printed = vi.spyOn(console, 'log').mockImplementation(() => {});
 
   await page.getByRole('button', { name: 'Use a different account' }).click();
@@ -71,7 +72,7 @@ test('an owner PIN signs in by a link, and becomes the PIN of a new till', async
   printed.mockRestore();
   await approve(link);
 
-  delete server.data.copies[shop.id];
+  server.db.run('DELETE FROM snapshots');
   await page.getByRole('button', { name: 'Use on this computer' }).click();
   await page.getByLabel('Confirm PIN').waitFor();
   expect(await page.getByLabel('Confirm PIN').inputValue()).toBe(OWNER_PIN);

@@ -1,7 +1,7 @@
 // Taking payment in the real window, by keyboard and by touch.
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import type { VendorServer } from '../tools/vendor-server/index.mjs';
+import type { VendorServer } from '../tools/vendor-server';
 import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
 import { PRINTER_PATIENCE, startPrinter, type TestPrinter } from './printer';
 import { startTill, type TestTill } from './till';

@@ -1,7 +1,7 @@
 // The register in the real window: taps, scans, parking and locking.
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
-import type { VendorServer } from '../tools/vendor-server/index.mjs';
+import type { VendorServer } from '../tools/vendor-server';
 import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
 import { startTill, type TestTill } from './till';
 

@@ -8,7 +8,7 @@ import sharp from 'sharp';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { prepareZXingModule, writeBarcode } from 'zxing-wasm/writer';
 import { findBrowser } from '../src/main/platform/browser';
-import type { VendorServer } from '../tools/vendor-server/index.mjs';
+import type { VendorServer } from '../tools/vendor-server';
 import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
 import { startTill, type TestTill } from './till';
 

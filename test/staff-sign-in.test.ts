@@ -1,7 +1,7 @@
 // Branch choice and staff sign-in, through the real window.
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import type { VendorServer } from '../tools/vendor-server/index.mjs';
+import type { VendorServer } from '../tools/vendor-server';
 import { ASHA, openBusiness, startVendor } from './online';
 import { startTill, type TestTill } from './till';
 

@@ -3,7 +3,7 @@ import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import sharp from 'sharp';
 import { startTill } from '../test/till';
-import { startVendorServer } from './vendor-server/index.mjs';
+import { startVendorServer } from './vendor-server';
 
 const FOLDER = join(import.meta.dirname, '../docs/pictures');
 const PIN = '4711';

@@ -25,9 +25,13 @@ function build() {
 }
 
 async function practiceServer() {
-  const { startVendorServer } = await import('./vendor-server/index.mjs');
+  const { tsImport } = await import('tsx/esm/api');
+  const { startVendorServer } = await tsImport('./vendor-server/index.ts', {
+    parentURL: import.meta.url,
+    tsconfig: join(root, 'tsconfig.json'),
+  });
   try {
-    await startVendorServer({ port: VENDOR_PORT, dataFile: join(root, '.till', 'vendor.json') });
+    await startVendorServer({ port: VENDOR_PORT, dataFile: join(root, '.till', 'vendor.db') });
   } catch (error) {
     // A second start finds the server of the first.
     if (error.code !== 'EADDRINUSE') throw error;

@@ -6,7 +6,8 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { ASHA, OWNER_PIN, openBusiness, startVendor } from '../../../../test/online';
 import { signIn } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
-import type { VendorServer } from '../../../../tools/vendor-server/index.mjs';
+import type { VendorServer } from '../../../../tools/vendor-server';
+import { saveSnapshot } from '../../../../tools/vendor-server/services/snapshots';
 import { sql } from '../../database/sql';
 
 let userData: string;
@@ -56,7 +57,7 @@ describe('the session', () => {
 
   it('ends when the server no longer knows it, and says why', async () => {
     await till.ask('account:signup', ASHA);
-    server.data.tokens = {};
+    server.db.run('DELETE FROM owner_tokens');
     expect(await till.invoke('account:me')).toEqual({
       ok: false,
       error: 'Your sign-in has ended. Sign in again.',
@@ -162,7 +163,7 @@ it('signs in with the owner PIN once the mailed link is pressed', async () => {
   await till.ask('account:signup', ASHA);
   const { shop } = await openBusiness(till, 'Perera Stores');
   const users = sql<Record<string, unknown>>('SELECT * FROM users').all();
-  server.data.copies[shop.id] = { users, branches: [], settings: {}, media: [] };
+  saveSnapshot(server.db, shop.id, { users, branches: [], settings: {}, media: [] });
   await till.ask('account:signOut');
 
   const { email } = ASHA;

@@ -3,20 +3,21 @@ import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { startOnlineTill } from '../../../../test/online';
 import type { TestTill } from '../../../../test/till';
-import type { VendorServer } from '../../../../tools/vendor-server/index.mjs';
+import type { VendorServer } from '../../../../tools/vendor-server';
+import { setBranding } from '../../../../tools/vendor-server/services/branding';
+import { saveFile } from '../../../../tools/vendor-server/services/pictures';
 
 let server: VendorServer;
 let till: TestTill;
 
-const picture = (content: string, mime = 'image/png') => ({
-  mime,
-  data: Buffer.from(content).toString('base64'),
-});
+const publish = (path: string, content: string, mime = 'image/png'): void =>
+  saveFile(server.db, path, { mime, bytes: Buffer.from(content) });
 
 beforeEach(async () => {
   ({ server, till } = await startOnlineTill());
-  server.data.files = { '/uploads/sea.png': picture('sea'), '/img/hill.webp': picture('hill') };
-  server.data.branding = { loginImages: ['/uploads/sea.png', '/img/hill.webp'] };
+  publish('/uploads/sea.png', 'sea');
+  publish('/img/hill.webp', 'hill');
+  setBranding(server.db, { loginImages: ['/uploads/sea.png', '/img/hill.webp'] });
 });
 afterEach(async () => {
   await till.stop();
@@ -42,18 +43,18 @@ it('never shows the same login picture twice in a row, and keeps one for days of
 });
 
 it('takes the video along, and deletes what the server no longer names', async () => {
-  server.data.files['/uploads/waves'] = picture('waves', 'video/mp4');
-  server.data.branding = {
+  publish('/uploads/waves', 'waves', 'video/mp4');
+  setBranding(server.db, {
     loginImage: '/uploads/sea.png',
     loginVideoEnabled: true,
     loginVideo: '/uploads/waves',
-  };
+  });
   const before = await till.ask('auth:branding');
   expect(before).toMatchObject({
     loginVideoEnabled: true,
     loginVideo: expect.stringMatching(/\.mp4$/),
   });
-  server.data.branding = { loginImage: '/img/hill.webp', loginVideo: '/uploads/waves' };
+  setBranding(server.db, { loginImage: '/img/hill.webp', loginVideo: '/uploads/waves' });
   const after = await till.ask('auth:branding');
   expect(after).not.toHaveProperty('loginVideo');
   expect(
@@ -68,21 +69,21 @@ it.each([
   ['Login media unavailable.', '/uploads/page.png'],
   ['Login media too large.', '/uploads/huge.png'],
 ])('refuses a login picture: %s %s', async (error, loginImage) => {
-  server.data.files['/uploads/page.png'] = picture('<html>', 'text/html');
-  server.data.files['/uploads/huge.png'] = picture('x'.repeat(10 * 1024 * 1024 + 1));
-  server.data.branding = { loginImage };
+  publish('/uploads/page.png', '<html>', 'text/html');
+  publish('/uploads/huge.png', 'x'.repeat(10 * 1024 * 1024 + 1));
+  setBranding(server.db, { loginImage });
   expect(await till.invoke('auth:branding')).toEqual({ ok: false, error });
 });
 
 it('leaves out the card whose picture cannot be had', async () => {
-  server.data.branding = {
+  setBranding(server.db, {
     businessImages: {
       background: '/uploads/sea.png',
       hotel: '/uploads/gone.png',
       unknown: '/img/x',
     },
     branchImage: '/img/hill.webp',
-  };
+  });
   const media = await till.ask('auth:branding', { scope: 'selection' });
   expect(Object.keys(media.businessImages)).toEqual(['background']);
   expect(readFileSync(media.branchImage ?? '', 'utf8')).toBe('hill');

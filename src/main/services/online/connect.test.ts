@@ -16,7 +16,8 @@ import {
 } from '../../../../test/online';
 import { openShop, PINS, signIn } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
-import type { VendorServer } from '../../../../tools/vendor-server/index.mjs';
+import type { VendorServer } from '../../../../tools/vendor-server';
+import { type Snapshot, saveSnapshot } from '../../../../tools/vendor-server/services/snapshots';
 import { sql } from '../../database/sql';
 import { mediaDir } from '../../database/store';
 import { hasSecret, setSecret } from '../core/vault';
@@ -144,7 +145,7 @@ it('refuses to link where secrets cannot be kept, before anything has changed', 
   expect(await refusal(till.invoke('account:connect', { shopId }))).toMatch(
     /^OS secret encryption is unavailable/,
   );
-  expect(server.data.tills).toEqual([]);
+  expect(server.db.all('SELECT * FROM tills')).toEqual([]);
   expect(existsSync(join(userData, 'active-shop.json'))).toBe(false);
   rmSync(userData, { recursive: true });
 });
@@ -197,7 +198,7 @@ describe('a till that already traded by itself', () => {
 
 describe('a business that trades on another till', () => {
   let shopId: string;
-  let copy: VendorServer['data']['copies'][string];
+  let copy: Snapshot;
 
   /** Asha's shop with its cashier, as its till reports it to the vendor server; then a fresh till. */
   beforeEach(async () => {
@@ -211,7 +212,7 @@ describe('a business that trades on another till', () => {
       settings: { ...(await till.ask('settings:get')), terminalName: 'Till 7', unheardOf: 1 },
       media: [{ name: 'staff-sam.PNG', data: Buffer.from('Sam').toString('base64') }],
     };
-    server.data.copies[shopId] = copy;
+    saveSnapshot(server.db, shopId, copy);
     await till.stop();
     till = await startTill();
     await till.ask('account:login', ASHA);
@@ -249,11 +250,11 @@ describe('a business that trades on another till', () => {
     ['Invalid branch in backup.', () => ({ branches: [{ id: 'b3', name: ' ' }] })],
     ['Shop restore identity did not match this account.', () => ({ ownerAccountId: 'ben' })],
   ])('restores nothing from a bad copy: %s', async (message, fault) => {
-    server.data.copies[shopId] = { ...copy, ...fault() };
+    saveSnapshot(server.db, shopId, { ...copy, ...fault() });
     expect(await refusal(till.invoke('account:connect', { shopId }))).toBe(message);
     expect(await till.ask('auth:count')).toBe(0);
     expect(await till.ask('auth:branches')).toHaveLength(1);
-    server.data.copies[shopId] = copy;
+    saveSnapshot(server.db, shopId, copy);
     await till.ask('account:connect', { shopId });
     expect(await till.ask('auth:count')).toBe(2);
   });

@@ -2,7 +2,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { ASHA, openBusiness, startOnlineTill } from '../../../../test/online';
 import type { TestTill } from '../../../../test/till';
-import type { VendorServer } from '../../../../tools/vendor-server/index.mjs';
+import type { VendorServer } from '../../../../tools/vendor-server';
 import { PELLUVO_SERVER, saveVendorLink } from './link';
 import { notifyVendor, serverRequest } from './requests';
 

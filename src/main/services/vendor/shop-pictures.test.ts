@@ -1,10 +1,12 @@
 // The shop's logo and the owner's photo, between this till, the vendor server and the other tills.
 import { readFileSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
+import type { OwnerShop } from '@shared/routes/account';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { ASHA, openBusiness, startOnlineTill } from '../../../../test/online';
 import type { TestTill } from '../../../../test/till';
-import type { VendorServer } from '../../../../tools/vendor-server/index.mjs';
+import type { VendorServer } from '../../../../tools/vendor-server';
+import { getLogo, saveFile } from '../../../../tools/vendor-server/services/pictures';
 import { mediaDir } from '../../database/store';
 import { followOwnerPhoto, pushOwnerPhoto } from './owner-photo';
 import { adoptServerLogo } from './shop-logo';
@@ -12,11 +14,12 @@ import { adoptServerLogo } from './shop-logo';
 let server: VendorServer;
 let till: TestTill;
 let token: string;
+let shop: OwnerShop;
 
 beforeEach(async () => {
   ({ server, till } = await startOnlineTill());
   await till.ask('account:signup', ASHA);
-  ({ token } = await openBusiness(till, 'Perera Stores'));
+  ({ token, shop } = await openBusiness(till, 'Perera Stores'));
 });
 afterEach(async () => {
   await till.stop();
@@ -33,17 +36,16 @@ const setLogo = (path: string | null) => till.ask('settings:shopLogo', { path },
 const logo = async (): Promise<string | null> => (await till.ask('settings:get')).logoPath;
 
 /** What the status pulse would report now. */
-const reported = () => server.data.shops[0]?.logo ?? null;
-const onServer = (): string =>
-  Buffer.from(server.data.files[reported()?.path ?? '']?.data ?? '', 'base64').toString();
+const reported = () => getLogo(server.db, shop.id);
+const onServer = async (): Promise<string> => (await fetch(server.url + reported()?.path)).text();
 
 it("shares the logo, and shows it among the owner's businesses", async () => {
   const path = save('logo-1.png', 'first');
   expect(await setLogo(path)).toMatchObject({ shared: true, settings: { logoPath: path } });
-  expect(onServer()).toBe('first');
-  const [shop] = (await till.ask('account:businesses')).shops;
-  expect(basename(shop?.logo ?? '')).toMatch(/^shop-logo-[0-9a-f]{32}\.png$/);
-  expect(readFileSync(shop?.logo ?? '', 'utf8')).toBe('first');
+  expect(await onServer()).toBe('first');
+  const [listed] = (await till.ask('account:businesses')).shops;
+  expect(basename(listed?.logo ?? '')).toMatch(/^shop-logo-[0-9a-f]{32}\.png$/);
+  expect(readFileSync(listed?.logo ?? '', 'utf8')).toBe('first');
 
   expect(await setLogo(null)).toMatchObject({ shared: true, settings: { logoPath: null } });
   expect(reported()?.path).toBe('');
@@ -68,12 +70,9 @@ it('shares a logo at the next check-in that the server missed, then follows the 
   });
   server.intercept = null;
   await adoptServerLogo({ path: '/uploads/older.png', updatedAt: 5 }, server.url);
-  expect(onServer()).toBe('second');
+  expect(await onServer()).toBe('second');
 
-  server.data.files['/uploads/other.webp'] = {
-    mime: 'image/webp',
-    data: Buffer.from('third').toString('base64'),
-  };
+  saveFile(server.db, '/uploads/other.webp', { mime: 'image/webp', bytes: Buffer.from('third') });
   await adoptServerLogo({ path: '/uploads/other.webp', updatedAt: 6 }, server.url);
   expect(readFileSync((await logo()) ?? '', 'utf8')).toBe('third');
   await adoptServerLogo(null, server.url);
@@ -88,12 +87,13 @@ it("keeps the owner's photo in step", async () => {
   const path = save('me.png', 'smile');
   await till.ask('me:photo', { photo: path }, token);
   await pushOwnerPhoto(path);
-  const owner = server.data.owners[0];
-  expect(Buffer.from(owner?.photo?.data ?? '', 'base64').toString()).toBe('smile');
+  expect(server.db.all('SELECT data FROM owner_photos')).toEqual([{ data: btoa('smile') }]);
 
-  const frown = { mime: 'image/jpeg', data: Buffer.from('frown').toString('base64'), updatedAt: 9 };
-  if (owner) owner.photo = frown;
-  await followOwnerPhoto(frown);
+  server.db.run(
+    `UPDATE owner_photos SET mime = 'image/jpeg', data = ?, updated_at = 9`,
+    btoa('frown'),
+  );
+  await followOwnerPhoto({ updatedAt: 9 });
   expect(readFileSync((await photo()) ?? '', 'utf8')).toBe('frown');
   await followOwnerPhoto(null);
   expect(await photo()).toBeNull();

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { ASHA, found, openBusiness, startOnlineTill } from '../../../../test/online';
 import type { TestTill } from '../../../../test/till';
-import type { VendorServer } from '../../../../tools/vendor-server/index.mjs';
+import type { VendorServer } from '../../../../tools/vendor-server';
 import { api } from '../lib/api';
 import { onApiError } from '../lib/client';
 import { setOwnerSignedOut } from './owner-signed-out';
