@@ -4,7 +4,7 @@ import { ASHA, openBusiness, startOnlineTill } from '../../../../test/online';
 import type { TestTill } from '../../../../test/till';
 import type { VendorServer } from '../../../../tools/vendor-server';
 import { PELLUVO_SERVER, saveVendorLink } from './link';
-import { notifyVendor, serverRequest } from './requests';
+import { notifyVendor, relayRequest, serverRequest } from './requests';
 
 const build = vi.hoisted(() => ({ packaged: false }));
 vi.mock('../../platform/app', async (original) => ({
@@ -42,6 +42,16 @@ it("passes the server's answer or its own sentence on", async () => {
   saveVendorLink(server.url, '', null);
   expect(await till.ask('account:link')).toMatchObject({ url: server.url, hasKey: false });
   await expect(serverRequest('/v1/anything')).rejects.toThrow(NOT_LINKED);
+});
+
+it.each([
+  ['[{"id":1}]', [{ id: 1 }]],
+  ['null', null],
+  ['not JSON', {}],
+])('relays the response %s as %j', async (body, relayed) => {
+  server.intercept = () => ({ body });
+  expect(await relayRequest('/v1/anything')).toEqual(relayed);
+  expect(await serverRequest('/v1/anything')).toEqual({});
 });
 
 it('speaks to the built-in server alone once it is packaged', async () => {

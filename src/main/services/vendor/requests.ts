@@ -10,9 +10,12 @@ export interface Answer {
   status: number;
   /** null when the body is no JSON record. */
   json: Json | null;
+  /** Any JSON value, lists and null included; an empty object when the body isn't JSON. */
+  value: unknown;
 }
 
 const PATIENCE = 20_000;
+const NOT_JSON = Symbol('not JSON');
 
 /** `status`: 0 without an answer, 401 when nobody is signed in, else what the server said. */
 export class AccountError extends Error {
@@ -25,11 +28,6 @@ export class AccountError extends Error {
 }
 
 export const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
-
-function parseRecord(text: string): Json | null {
-  const value = parseJson(text);
-  return isRecord(value) ? value : null;
-}
 
 /** One request. A connection that fails, at any point, raises the platform's error. */
 export async function exchange(
@@ -53,7 +51,9 @@ export async function exchange(
     signal: AbortSignal.timeout(patience),
   });
   const { ok, status } = response;
-  return { ok, status, json: parseRecord(await response.text()) };
+  const value = parseJson(await response.text(), NOT_JSON);
+  if (value === NOT_JSON) return { ok, status, json: null, value: {} };
+  return { ok, status, json: isRecord(value) ? value : null, value };
 }
 
 /** A request with the shop key; null, and nothing sent, on a till that is not linked. */
@@ -68,8 +68,8 @@ export async function sendAsTill(
   return exchange(link.url + path, { headers, body, patience });
 }
 
-/** The same for a request whose failure the person at the till should read. */
-export async function serverRequest(path: string, payload: object = {}): Promise<Json> {
+/** A shop-key request that returns the server's JSON unchanged. Throws messages meant for the user. */
+export async function relayRequest(path: string, payload: object = {}): Promise<unknown> {
   let answer: Answer | null;
   try {
     answer = await sendAsTill(path, payload);
@@ -78,7 +78,13 @@ export async function serverRequest(path: string, payload: object = {}): Promise
   }
   if (!answer) throw new Error('This till is not linked to Pelluvo yet.');
   if (!answer.ok) throw new Error(textOf(answer.json?.error) || 'Could not contact Pelluvo.');
-  return answer.json ?? {};
+  return answer.value;
+}
+
+/** Like `relayRequest`, for a response that should be an object: anything else reads as empty. */
+export async function serverRequest(path: string, payload: object = {}): Promise<Json> {
+  const value = await relayRequest(path, payload);
+  return isRecord(value) ? value : {};
 }
 
 /** Has the vendor server send an e-mail for the shop. It never raises. */
