@@ -1,4 +1,4 @@
-// Builds the window's page. Everything it loads is a file beside it: the content policy refuses the rest.
+// Builds the window's page. Assets are never inlined, because the content policy only allows files.
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
@@ -13,7 +13,7 @@ export default defineConfig({
     emptyOutDir: true,
     assetsInlineLimit: 0,
     modulePreload: { polyfill: false },
-    // The page comes from this computer's disk, not over a network.
+    // The page is loaded from the local disk, so large chunks are cheap.
     chunkSizeWarningLimit: 1000,
   },
 });

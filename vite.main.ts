@@ -1,4 +1,4 @@
-// Builds the main process. Packages stay outside the bundle: some are native, all are installed anyway.
+// Builds the main process. Packages stay external: some are native, and all are installed anyway.
 import { defineConfig } from 'vite';
 
 export default defineConfig({

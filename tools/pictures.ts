@@ -1,4 +1,4 @@
-// npm run pictures: goes down the main road in the real window and takes the pictures that the README shows.
+// npm run pictures: rings up a sale in the real window and takes the README's screenshots.
 import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import sharp from 'sharp';
@@ -14,8 +14,8 @@ process.env.ORVANE_VENDOR_URL = server.url;
 const till = await startTill({ window: true });
 const { page } = till;
 
-/** A moment for what still moves; then the picture, with few colours so that it stays small. */
-async function picture(name: string): Promise<void> {
+/** Waits for animations to settle, then saves a palette PNG to keep the file small. */
+async function screenshot(name: string): Promise<void> {
   await page.waitForTimeout(800);
   const file = join(FOLDER, `${name}.png`);
   await sharp(await page.screenshot())
@@ -47,26 +47,26 @@ try {
 
   await page.reload();
   await page.getByText(MIRA.name).waitFor();
-  await picture('sign-in');
+  await screenshot('sign-in');
 
   await page.keyboard.type(PIN);
   for (const name of ['Bananas', 'Free Range Eggs', 'Cold Brew Can', 'Cold Brew Can', 'Avocado']) {
     await product(name).click();
   }
   await page.getByText(/^Welcome back/).waitFor({ state: 'hidden' });
-  // Reaching for a tile may have moved the list.
+  // Clicking a tile may have scrolled the list.
   await page
     .getByRole('list', { name: 'Products' })
     .evaluate((list) => list.parentElement?.scrollTo(0, 0));
-  await picture('register');
+  await screenshot('register');
   await button('Switch to dark mode').click();
-  await picture('register-dark');
+  await screenshot('register-dark');
   await button('Switch to light mode').click();
 
   await button('Place Order').click();
   await button('Cash').click();
   await page.keyboard.type('20');
-  await picture('payment');
+  await screenshot('payment');
 } finally {
   await till.stop();
   await server.stop();

@@ -1,7 +1,7 @@
-// What the page sees of the till: the one global object `api`.
+// The global `api` object, through which the page talks to the main process.
 import type { PushChannel, Pushes } from '@shared/pushes';
 
-/** One reply to one request. A refusal is a reply, never a rejection. */
+/** A refused request resolves with `ok: false`; it doesn't reject. */
 export interface BridgeReply {
   ok: boolean;
   data?: unknown;
@@ -14,12 +14,12 @@ export interface WindowApi {
   invoke(route: string, payload?: unknown): Promise<BridgeReply>;
   setToken(token: string | null): void;
   hasToken(): boolean;
-  /** Returns the function that ends exactly this subscription. */
+  /** Returns a function that removes this subscription. */
   on<Channel extends PushChannel>(
     channel: Channel,
     callback: (payload: Pushes[Channel]) => void,
   ): () => void;
   readonly platform: string;
-  /** The address under which the business's pictures and documents load. */
+  /** The base URL of the business's pictures and documents. */
   readonly mediaBase: string;
 }

@@ -1,13 +1,13 @@
-// Runs in the page before its own scripts and gives it the `api` object, its one way to the till.
+// Runs in the page before its own scripts and defines the global `api` object.
 import type { PushChannel } from '@shared/pushes';
 import type { BridgeReply, WindowApi } from './api';
 
-export interface BridgeFacts {
+export interface BridgeConfig {
   platform: string;
   mediaBase: string;
-  /** The global function by which the browser carries a text to the till. */
+  /** Name of the global function that sends a string to the main process. */
   sender: string;
-  /** The global function by which the till hands a text to the page. */
+  /** Name of the global function that the main process calls to deliver a string. */
   receiver: string;
 }
 
@@ -16,25 +16,23 @@ export interface Size {
   height: number;
 }
 
-/** What travels to the till. */
 export type FromPage =
   | { id: number; route: string; payload: unknown; token: string | null }
   | { size: Size; screen: Size };
 
-/** What travels to the page. */
 export type ToPage =
   | { id: number; reply: unknown }
   | { id: number; failure: string }
   | { channel: string; payload: unknown };
 
-/** Handed to the browser as text: it may use nothing from outside its own braces. */
-export function installBridge({ platform, mediaBase, sender, receiver }: BridgeFacts): void {
+/** Injected as source text, so it can't refer to anything outside its own body. */
+export function installBridge({ platform, mediaBase, sender, receiver }: BridgeConfig): void {
   const PUSH_CHANNELS: PushChannel[] = ['sync:changed', 'terminal:changed', 'terminal:progress'];
   const globals = globalThis as unknown as Record<string, unknown>;
-  const carry = globals[sender] as (text: string) => void;
-  const send = (message: FromPage) => carry(JSON.stringify(message));
+  const sendText = globals[sender] as (text: string) => void;
+  const send = (message: FromPage) => sendText(JSON.stringify(message));
 
-  const waiting = new Map<
+  const pending = new Map<
     number,
     { resolve(reply: BridgeReply): void; reject(error: Error): void }
   >();
@@ -47,7 +45,7 @@ export function installBridge({ platform, mediaBase, sender, receiver }: BridgeF
       new Promise((resolve, reject) => {
         const id = ++lastId;
         send({ id, route, payload, token: sessionToken });
-        waiting.set(id, { resolve, reject });
+        pending.set(id, { resolve, reject });
       }),
     setToken(token) {
       sessionToken = token;
@@ -71,15 +69,15 @@ export function installBridge({ platform, mediaBase, sender, receiver }: BridgeF
     const message = JSON.parse(text) as ToPage;
     if ('channel' in message) {
       for (const { channel, callback } of [...subscriptions]) {
-        // One listener's fault must not keep the news from the next.
+        // A microtask each, so a listener that throws doesn't stop the others.
         if (channel === message.channel) queueMicrotask(() => callback(message.payload as never));
       }
       return;
     }
-    const wait = waiting.get(message.id);
-    waiting.delete(message.id);
-    if ('failure' in message) wait?.reject(new Error(message.failure));
-    else wait?.resolve(message.reply as BridgeReply);
+    const request = pending.get(message.id);
+    pending.delete(message.id);
+    if ('failure' in message) request?.reject(new Error(message.failure));
+    else request?.resolve(message.reply as BridgeReply);
   };
 
   delete globals[sender];

@@ -1,4 +1,4 @@
-// The process as the till sees it: its folders, its version, and how it ends.
+// The application process: its folders, its version, quitting and relaunching.
 import { spawn } from 'node:child_process';
 import { existsSync, readFileSync } from 'node:fs';
 import { homedir, tmpdir } from 'node:os';
@@ -6,11 +6,13 @@ import { dirname, join, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 export interface ShellOptions {
-  /** The folder that holds everything lasting; the operating system's place for it when absent. */
+  /**
+   * The folder for all persistent data. Defaults to the operating system's application-data folder.
+   */
   userData?: string;
   /** Runs the window without a screen: tests, servers, containers. */
   headless?: boolean;
-  /** Keeps the master key in an owner-only file where the computer has no keyring. Development tills only. */
+  /** Keeps the master key in an owner-only file instead of the keyring. For development only. */
   keyFile?: boolean;
 }
 
@@ -39,12 +41,12 @@ export function downloadsDir(): string {
   return process.env.XDG_DOWNLOAD_DIR ?? join(homedir(), 'Downloads');
 }
 
-/** The folder that holds package.json: two levels above `out/main` in a build, three above this file in the sources. */
+/** The nearest folder with a package.json, so it works from both the build and the sources. */
 export const appDir: string = (() => {
   let folder = dirname(fileURLToPath(import.meta.url));
   while (!existsSync(join(folder, 'package.json'))) {
     const parent = dirname(folder);
-    if (parent === folder) throw new Error('The till cannot find its own files. Install it again.');
+    if (parent === folder) throw new Error('The till cannot find its own files. Install it args.');
     folder = parent;
   }
   return folder;
@@ -56,37 +58,37 @@ export const isPackaged = (): boolean => existsSync(join(appDir, 'packaged'));
 export const appVersion = (): string =>
   (JSON.parse(readFileSync(join(appDir, 'package.json'), 'utf8')) as { version: string }).version;
 
-type Ending = () => Promise<void>;
-let beforeQuit: Ending = async () => {};
+type Cleanup = () => Promise<void>;
+let beforeQuit: Cleanup = async () => {};
 let quitting: Promise<void> | null = null;
 
-/** The work to finish before the process may end. */
-export function onBeforeQuit(work: Ending): void {
-  beforeQuit = work;
+/** Sets the clean-up that `quit` waits for. */
+export function onBeforeQuit(cleanup: Cleanup): void {
+  beforeQuit = cleanup;
   quitting = null;
 }
 
 let afterQuit = (): void => {};
 
-/** What the program does when all of that is finished: it ends. */
-export function onQuitDone(end: () => void): void {
-  afterQuit = end;
+/** Sets what runs after the clean-up, normally `process.exit`. */
+export function onQuitDone(exit: () => void): void {
+  afterQuit = exit;
 }
 
-/** Ends the till in order. A second call waits for the first. */
+/** Shuts down cleanly. Repeated calls return the same promise. */
 export function quit(): Promise<void> {
   quitting ??= beforeQuit().finally(afterQuit);
   return quitting;
 }
 
-/** Starts the same command again and ends this process at once, without the work of a quit. */
+/** Restarts the till. Exits at once, without the clean-up that `quit` runs. */
 export function relaunch(): Promise<never> {
   return new Promise(() => {
-    const end = () => process.exit(0);
-    // A launcher that waits for the till's end is told, or it would take that for the end of the work.
-    if (process.connected && process.send) return process.send('relaunch', end);
-    const again = [...process.execArgv, ...process.argv.slice(1)];
-    spawn(process.execPath, again, { detached: true, stdio: 'ignore' }).unref();
-    end();
+    const exit = () => process.exit(0);
+    // Under a launcher (`npm start`), ask it to restart us; otherwise it would exit when we do.
+    if (process.connected && process.send) return process.send('relaunch', exit);
+    const args = [...process.execArgv, ...process.argv.slice(1)];
+    spawn(process.execPath, args, { detached: true, stdio: 'ignore' }).unref();
+    exit();
   });
 }

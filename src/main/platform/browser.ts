@@ -1,4 +1,4 @@
-// Finds the browser that the computer has, and starts it closed to the outside.
+// Finds an installed Chromium-family browser and starts it without network access.
 import { spawn } from 'node:child_process';
 import { accessSync, constants } from 'node:fs';
 import { delimiter, join } from 'node:path';
@@ -20,7 +20,7 @@ const LINUX_BROWSERS = [
   'microsoft-edge',
 ];
 
-function isProgram(path: string): boolean {
+function isExecutable(path: string): boolean {
   try {
     accessSync(path, constants.X_OK);
     return true;
@@ -29,7 +29,7 @@ function isProgram(path: string): boolean {
   }
 }
 
-function knownPlaces(): string[] {
+function candidatePaths(): string[] {
   const { env, platform } = process;
   if (platform === 'win32') {
     return [env['ProgramFiles(x86)'], env.ProgramFiles, env.LOCALAPPDATA].flatMap((folder) =>
@@ -46,21 +46,20 @@ function knownPlaces(): string[] {
 }
 
 export function findBrowser(): string {
-  const chosen = process.env.PELLUVO_BROWSER;
-  if (chosen && !isProgram(chosen)) {
-    throw new Error(`PELLUVO_BROWSER names "${chosen}", which is no program on this computer.`);
+  const configured = process.env.PELLUVO_BROWSER;
+  if (configured && !isExecutable(configured)) {
+    throw new Error(`PELLUVO_BROWSER names "${configured}", which is no program on this computer.`);
   }
-  const found = chosen ?? knownPlaces().find(isProgram);
+  const found = configured ?? candidatePaths().find(isExecutable);
   if (found) return found;
   throw new Error(
     'The till shows its window in a browser and found none: install Microsoft Edge, Google Chrome or Chromium.',
   );
 }
 
-/** Nothing but the till's own files may reach a page, and nothing may leave it. */
-const CLOSED_TO_THE_NETWORK = [
-  // Requests are answered by the till before these matter; they stop what is no request: sockets,
-  // look-ups, calls between browsers, and the browser's own business.
+const NO_NETWORK_FLAGS = [
+  // HTTP requests are intercepted by the till. These flags block the rest: WebSockets, DNS, WebRTC and
+  // the browser's own background traffic.
   '--host-resolver-rules=MAP * ~NOTFOUND',
   '--proxy-server=https://nowhere.invalid:1',
   '--proxy-bypass-list=<-loopback>',
@@ -72,36 +71,38 @@ const CLOSED_TO_THE_NETWORK = [
   '--disable-breakpad',
 ];
 
-const FULL_RATE = [
-  // A till is often half covered by a printer's dialog: its timers and animations go on.
+const NO_THROTTLING_FLAGS = [
+  // Timers and animations must keep running while a dialog covers the window.
   '--disable-background-timer-throttling',
   '--disable-renderer-backgrounding',
   '--disable-backgrounding-occluded-windows',
 ];
 
-const NO_QUESTIONS = [
+const NO_PROMPT_FLAGS = [
   '--no-first-run',
   '--no-default-browser-check',
   '--disable-default-apps',
   '--disable-extensions',
   '--disable-search-engine-choice-screen',
   '--hide-crash-restore-bubble',
-  // The till keeps its own secrets; without these the browser asks to unlock a keyring of its own.
+  // Without these two the browser prompts to unlock the system keyring.
   '--password-store=basic',
   '--use-mock-keychain',
-  // Only one such switch counts, so everything is in it.
+  // The browser only reads the last --disable-features flag, so list every feature here.
   '--disable-features=CalculateNativeWinOcclusion,Translate,MediaRouter,PaintHolding,msForceBrowserSignIn',
 ];
 
+const CLOSE_TIMEOUT_MS = 3000;
+
 export interface Browser extends Connection {
-  /** Resolves when the process has ended, for whatever reason. */
+  /** Resolves when the process has exited, for whatever reason. */
   exited: Promise<void>;
   close(): Promise<void>;
 }
 
 let version = '';
 
-/** The browser's name and version; empty before the first one has answered. */
+/** The browser's name and version; empty until a browser has started. */
 export const browserVersion = (): string => version;
 
 export function startBrowser(options: {
@@ -111,19 +112,19 @@ export function startBrowser(options: {
 }): Browser {
   const program = findBrowser();
   const args = [
-    ...CLOSED_TO_THE_NETWORK,
-    ...FULL_RATE,
-    ...NO_QUESTIONS,
+    ...NO_NETWORK_FLAGS,
+    ...NO_THROTTLING_FLAGS,
+    ...NO_PROMPT_FLAGS,
     '--remote-debugging-pipe',
     `--user-data-dir=${options.profile}`,
-    // Where there is no screen, one is made up; the browser's own idea of it is 800 by 600.
+    // The default headless screen is only 800 × 600.
     ...(options.headless ? ['--headless', '--screen-info={1920x1080}'] : []),
     // The browser refuses to run sandboxed as root; everybody else keeps the sandbox.
     ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
     ...options.args,
   ];
   const child = spawn(program, args, { stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'] });
-  const [, , complaints, output, input] = child.stdio as unknown as [
+  const [, , stderr, output, input] = child.stdio as unknown as [
     null,
     null,
     Readable,
@@ -132,16 +133,16 @@ export function startBrowser(options: {
   ];
   const connection = connect(output, input);
 
-  let answered = false;
-  let complaint = '';
-  complaints.on('data', (text: Buffer) => {
-    // The first error is the reason, what follows comes of it; a missing system bus troubles nobody.
-    complaint ||= /(?:ERROR|FATAL):(?!dbus)[^\]]*\] (.+)/.exec(text.toString())?.[1] ?? '';
-    if (complaint.startsWith('No usable sandbox')) {
-      complaint = 'install the package "chromium-sandbox", then start again.';
+  let hasStarted = false;
+  let startError = '';
+  stderr.on('data', (text: Buffer) => {
+    // Keep only the first error, as later ones follow from it. D-Bus errors are harmless.
+    startError ||= /(?:ERROR|FATAL):(?!dbus)[^\]]*\] (.+)/.exec(text.toString())?.[1] ?? '';
+    if (startError.startsWith('No usable sandbox')) {
+      startError = 'install the package "chromium-sandbox", then start again.';
     }
   });
-  // A till that starts again at once needs the browser's profile free.
+  // Kill the browser when we exit, so that a relaunched till can lock the same profile.
   const kill = () => child.kill('SIGKILL');
   process.on('exit', kill);
   const exited = new Promise<void>((resolve) => {
@@ -153,9 +154,9 @@ export function startBrowser(options: {
     child.on('error', (error) => end(`The browser could not be started: ${error.message}`));
     child.on('exit', () =>
       end(
-        answered
+        hasStarted
           ? 'The window is closed.'
-          : `The browser could not be started: ${complaint || program}`,
+          : `The browser could not be started: ${startError || program}`,
       ),
     );
   });
@@ -163,10 +164,10 @@ export function startBrowser(options: {
   connection
     .send<{ product: string }>('Browser.getVersion')
     .then(({ product }) => {
-      answered = true;
+      hasStarted = true;
       version = product;
     })
-    // Whoever waits for the browser hears of its end.
+    // A failed start reaches the caller through its own first command.
     .catch(() => {});
 
   return {
@@ -174,9 +175,9 @@ export function startBrowser(options: {
     exited,
     async close() {
       connection.send('Browser.close').catch(() => {});
-      const patience = setTimeout(kill, 3000);
+      const killTimer = setTimeout(kill, CLOSE_TIMEOUT_MS);
       await exited;
-      clearTimeout(patience);
+      clearTimeout(killTimer);
     },
   };
 }

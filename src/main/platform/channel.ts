@@ -1,4 +1,4 @@
-// The page's line to the till: its requests come in, replies and news go out.
+// The main process's end of the request channel: receives requests, sends replies and pushes.
 
 import { messageOf } from '@shared/values';
 import { type FromPage, installBridge, type Size, type ToPage } from '../../window-bridge/bridge';
@@ -8,8 +8,8 @@ import { PAGE_URL } from './rules';
 const SENDER = 'tillSend';
 const RECEIVER = 'tillReceive';
 
-/** Compilers may add calls of a naming helper to a function's text; the page doesn't have it. */
-const script = `{ const __name = (named) => named; (${installBridge})(${JSON.stringify({
+/** tsx inserts calls to its `__name` helper into function bodies, so the page needs a stub for it. */
+const bridgeScript = `{ const __name = (named) => named; (${installBridge})(${JSON.stringify({
   platform: process.platform,
   mediaBase: `${PAGE_URL}media/`,
   sender: SENDER,
@@ -21,43 +21,43 @@ export interface ChannelOptions {
   onResize(size: Size, screen: Size): void;
 }
 
-/** Must be called before the page loads. Answers the function that sends it news. */
+/** Must be called before the page loads. Returns a function that pushes an event to the page. */
 export async function openChannel(
   session: Session,
   { serve, onResize }: ChannelOptions,
 ): Promise<(channel: string, payload: unknown) => void> {
-  // Without a context the page that is there now gets the message.
-  const tell = (message: ToPage, contextId?: number): void => {
+  // Without a context id the message goes to the current document.
+  const sendToPage = (message: ToPage, contextId?: number): void => {
     const text = JSON.stringify(JSON.stringify(message));
     const expression = `globalThis.${RECEIVER}?.(${text})`;
-    // A page that has gone, or has loaded anew since, doesn't miss it.
+    // Fails if the page has closed or reloaded since; then nobody is waiting for the message.
     session.send('Runtime.evaluate', { expression, contextId }).catch(() => {});
   };
 
-  async function answer(message: FromPage, contextId: number): Promise<void> {
+  async function handleMessage(message: FromPage, contextId: number): Promise<void> {
     if ('size' in message) return onResize(message.size, message.screen);
     const { id, route, payload, token } = message;
     try {
-      tell({ id, reply: await serve(route, payload, token) }, contextId);
+      sendToPage({ id, reply: await serve(route, payload, token) }, contextId);
     } catch (error) {
-      tell({ id, failure: messageOf(error) }, contextId);
+      sendToPage({ id, failure: messageOf(error) }, contextId);
     }
   }
 
   session.on('Runtime.bindingCalled', ({ name, payload, executionContextId }: BindingCall) => {
-    if (name === SENDER) void answer(JSON.parse(payload) as FromPage, executionContextId);
+    if (name === SENDER) void handleMessage(JSON.parse(payload) as FromPage, executionContextId);
   });
-  // Navigating before all are answered can lose them on the way to the page's new process.
+  // Wait for all of these: a navigation to a new renderer process can drop pending commands.
   await Promise.all([
     session.send('Runtime.enable'),
-    // Nobody reads the stacks that the browser would note from now on, and the first one alone has
-    // it parse the page's whole script a second time.
+    // Capturing a stack trace makes the browser parse the page's whole script again, and we never read
+    // them.
     session.send('Runtime.setMaxCallStackSizeToCapture', { size: 0 }),
     session.send('Page.enable'),
     session.send('Runtime.addBinding', { name: SENDER }),
-    session.send('Page.addScriptToEvaluateOnNewDocument', { source: script }),
+    session.send('Page.addScriptToEvaluateOnNewDocument', { source: bridgeScript }),
   ]);
-  return (channel, payload) => tell({ channel, payload });
+  return (channel, payload) => sendToPage({ channel, payload });
 }
 
 interface BindingCall {

@@ -1,18 +1,21 @@
-// Speaks to a browser through the private pipe that it was started with.
+// A DevTools protocol client that uses the browser's private debugging pipe.
 import type { Readable, Writable } from 'node:stream';
 import type { ConnectOverCDPTransport } from 'playwright-core';
 
-/** One line to one thing in the browser: the browser itself, or a page. */
+/** A protocol session with one target: the browser itself, or a page. */
 export interface Session {
-  send<Answer = unknown>(method: string, params?: object): Promise<Answer>;
+  send<Result = unknown>(method: string, params?: object): Promise<Result>;
   on<Params>(event: string, listener: (params: Params) => void): void;
 }
 
 export interface Connection extends Session {
   attach(targetId: string): Promise<Session>;
-  /** A second speaker on the same pipe; it sees nothing of the shell's own sessions. */
+  /**
+   * Returns a transport for a guest client (Playwright). Events of our own sessions are hidden from
+   * it.
+   */
   share(): ConnectOverCDPTransport;
-  /** Ends every wait for an answer with this error. */
+  /** Rejects all pending and future commands with this error. */
   end(reason: Error): void;
 }
 
@@ -25,42 +28,42 @@ interface Message {
   error?: { message: string };
 }
 
-interface Wait {
-  resolve(answer: unknown): void;
+interface PendingCommand {
+  resolve(result: unknown): void;
   reject(error: Error): void;
 }
 
-/** Messages end with a zero byte; a long one arrives in many pieces. */
-function readMessages(pipe: Readable, take: (message: Message) => void): void {
-  let pieces: Buffer[] = [];
+/** Messages are NUL-terminated JSON, and a long one spans several chunks. */
+function readMessages(pipe: Readable, onMessage: (message: Message) => void): void {
+  let chunks: Buffer[] = [];
   pipe.on('data', (chunk: Buffer) => {
     let start = 0;
     for (let end = chunk.indexOf(0); end >= 0; end = chunk.indexOf(0, start)) {
-      pieces.push(chunk.subarray(start, end));
-      const text = Buffer.concat(pieces).toString('utf8');
-      pieces = [];
+      chunks.push(chunk.subarray(start, end));
+      const text = Buffer.concat(chunks).toString('utf8');
+      chunks = [];
       start = end + 1;
-      take(JSON.parse(text) as Message);
+      onMessage(JSON.parse(text) as Message);
     }
-    if (start < chunk.length) pieces.push(chunk.subarray(start));
+    if (start < chunk.length) chunks.push(chunk.subarray(start));
   });
 }
 
 export function connect(output: Writable, input: Readable): Connection {
-  const waiting = new Map<number, Wait>();
+  const pending = new Map<number, PendingCommand>();
   const listeners = new Map<string, ((params: never) => void)[]>();
   const ownSessions = new Set<string | undefined>();
   const guestIds = new Map<number, number>();
   let guest: ConnectOverCDPTransport | null = null;
-  let ended: Error | null = null;
+  let endReason: Error | null = null;
   let lastId = 0;
 
-  // A browser that is going away closes the pipe under us; `end` tells everybody who waits.
+  // The pipe breaks when the browser exits; `end` then rejects the pending commands.
   output.on('error', () => {});
   input.on('error', () => {});
 
-  // Each in a turn of its own: the guest settles one answer before it reads the next message.
-  const tellGuest = (message: object): void => {
+  // One message per event-loop turn: Playwright must settle a response before it gets the next.
+  const sendToGuest = (message: object): void => {
     setImmediate(() => guest?.onmessage?.(message));
   };
 
@@ -70,11 +73,11 @@ export function connect(output: Writable, input: Readable): Connection {
 
   function session(sessionId?: string): Session {
     return {
-      send: <Answer>(method: string, params: object = {}) =>
-        new Promise<Answer>((resolve, reject) => {
-          if (ended) return reject(ended);
+      send: <Result>(method: string, params: object = {}) =>
+        new Promise<Result>((resolve, reject) => {
+          if (endReason) return reject(endReason);
           const id = ++lastId;
-          waiting.set(id, { resolve: resolve as Wait['resolve'], reject });
+          pending.set(id, { resolve: resolve as PendingCommand['resolve'], reject });
           write({ id, sessionId, method, params });
         }),
       on(event, listener) {
@@ -84,26 +87,26 @@ export function connect(output: Writable, input: Readable): Connection {
     };
   }
 
-  function answer({ id = 0, result, error }: Message): void {
-    const wait = waiting.get(id);
-    waiting.delete(id);
-    if (error) wait?.reject(new Error(error.message));
-    else wait?.resolve(result);
+  function settle({ id = 0, result, error }: Message): void {
+    const command = pending.get(id);
+    pending.delete(id);
+    if (error) command?.reject(new Error(error.message));
+    else command?.resolve(result);
   }
 
   readMessages(input, (message) => {
     const guestId = guestIds.get(message.id ?? 0);
     if (guestId !== undefined) {
       guestIds.delete(message.id ?? 0);
-      tellGuest({ ...message, id: guestId });
+      sendToGuest({ ...message, id: guestId });
     } else if (message.id) {
-      answer(message);
+      settle(message);
     } else {
-      const own = `${message.sessionId ?? ''} ${message.method}`;
-      for (const listener of listeners.get(own) ?? []) listener(message.params as never);
-      const about = (message.params as { sessionId?: string } | undefined)?.sessionId;
-      if (!ownSessions.has(message.sessionId) && !ownSessions.has(about ?? '')) {
-        tellGuest(message);
+      const key = `${message.sessionId ?? ''} ${message.method}`;
+      for (const listener of listeners.get(key) ?? []) listener(message.params as never);
+      const subjectSessionId = (message.params as { sessionId?: string } | undefined)?.sessionId;
+      if (!ownSessions.has(message.sessionId) && !ownSessions.has(subjectSessionId ?? '')) {
+        sendToGuest(message);
       }
     }
   });
@@ -133,9 +136,9 @@ export function connect(output: Writable, input: Readable): Connection {
       return guest;
     },
     end(reason) {
-      ended = reason;
-      for (const wait of waiting.values()) wait.reject(reason);
-      waiting.clear();
+      endReason = reason;
+      for (const command of pending.values()) command.reject(reason);
+      pending.clear();
       guest?.onclose?.(reason.message);
     },
   };

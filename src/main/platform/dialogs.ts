@@ -2,24 +2,27 @@
 import type { FileFilter } from '@shared/routes/sys';
 import { shellOptions } from './app';
 import type { Session } from './connection';
-import { askSystem } from './system-dialogs';
+import { showSystemDialog } from './system-dialogs';
 import type { TillWindow } from './window';
 
 interface RemoteValue {
   result: { value?: unknown; objectId?: string };
 }
 
-interface Chosen {
+interface ChosenFile {
   path: string;
-  /** From the chosen folder's own name on; empty when files were chosen. */
-  inFolder: string;
+  /** The path starting at the chosen folder's name; empty when files were chosen. */
+  relativePath: string;
 }
 
 /**
- * The browser's own chooser, opened from a world of its own that the page's scripts can't reach.
- * The browser tells pages no paths; it tells them to us.
+ * Opens the browser's file chooser from an isolated world that the page's scripts can't reach.
+ * Pages never see file paths, so they are read through the DevTools protocol.
  */
-async function choose(session: Session, attributes: Record<string, string>): Promise<Chosen[]> {
+async function openBrowserChooser(
+  session: Session,
+  attributes: Record<string, string>,
+): Promise<ChosenFile[]> {
   const { frameTree } = await session.send<{ frameTree: { frame: { id: string } } }>(
     'Page.getFrameTree',
   );
@@ -42,7 +45,7 @@ async function choose(session: Session, attributes: Record<string, string>): Pro
       input.click();
     })`,
   });
-  const files: Chosen[] = [];
+  const files: ChosenFile[] = [];
   for (let index = 0; index < Number(count.value); index++) {
     const { result: file } = await session.send<RemoteValue>('Runtime.evaluate', {
       contextId,
@@ -51,21 +54,21 @@ async function choose(session: Session, attributes: Record<string, string>): Pro
     const { path } = await session.send<{ path: string }>('DOM.getFileInfo', {
       objectId: file.objectId,
     });
-    const { result: inFolder } = await session.send<RemoteValue>('Runtime.evaluate', {
+    const { result: relativePath } = await session.send<RemoteValue>('Runtime.evaluate', {
       contextId,
       expression: `chosen[${index}].webkitRelativePath`,
     });
-    files.push({ path, inFolder: String(inFolder.value) });
+    files.push({ path, relativePath: String(relativePath.value) });
   }
   return files;
 }
 
-const requireWindow = (window: TillWindow | null): Session => {
+const requireSession = (window: TillWindow | null): Session => {
   if (!window?.isOpen) throw new Error('Open the window first: a dialog needs one to stand over.');
   return window.session;
 };
 
-/** The chosen files' paths; none when cancelled. */
+/** Returns the chosen paths; empty when cancelled. */
 export async function pickFiles(options: {
   filters: FileFilter[];
   multiple?: boolean;
@@ -74,7 +77,7 @@ export async function pickFiles(options: {
   const accept = options.filters
     .flatMap(({ extensions }) => extensions.map((extension) => `.${extension}`))
     .join(',');
-  const files = await choose(requireWindow(options.window), {
+  const files = await openBrowserChooser(requireSession(options.window), {
     ...(accept && { accept }),
     ...(options.multiple && { multiple: '' }),
   });
@@ -82,29 +85,29 @@ export async function pickFiles(options: {
 }
 
 /**
- * The chosen folder's path, or null when cancelled. The browser's chooser would speak of "uploading"
- * every file in the folder, so it stands in only where there is no dialog program or no screen.
+ * Returns the chosen folder, or null when cancelled. The browser's chooser warns about "uploading"
+ * every file, so it is only the fallback when there is no screen or dialog program.
  */
 export async function pickFolder(options: {
   title: string;
   window: TillWindow | null;
 }): Promise<string | null> {
   if (!shellOptions().headless) {
-    const answer = await askSystem({ kind: 'folder', title: options.title });
-    if (answer !== undefined) return answer;
+    const path = await showSystemDialog({ kind: 'folder', title: options.title });
+    if (path !== undefined) return path;
   }
-  const [first] = await choose(requireWindow(options.window), { webkitdirectory: '' });
+  const [first] = await openBrowserChooser(requireSession(options.window), { webkitdirectory: '' });
   return first
-    ? first.path.slice(0, -first.inFolder.length) + first.inFolder.split(/[\\/]/)[0]
+    ? first.path.slice(0, -first.relativePath.length) + first.relativePath.split(/[\\/]/)[0]
     : null;
 }
 
-/** The path to write to, or null when cancelled. */
+/** Returns the path to write to, or null when cancelled. */
 export async function saveFile(options: {
   defaultPath: string;
   window: TillWindow | null;
 }): Promise<string | null> {
-  const answer = await askSystem({ kind: 'save', path: options.defaultPath });
-  if (answer !== undefined) return answer;
+  const path = await showSystemDialog({ kind: 'save', path: options.defaultPath });
+  if (path !== undefined) return path;
   throw new Error('This computer has no dialog for saving files: install "zenity" or "kdialog".');
 }

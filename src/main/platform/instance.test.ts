@@ -1,4 +1,4 @@
-// Two starts of the till: real processes on one folder.
+// The single-instance lock, with real processes sharing one folder.
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
@@ -12,8 +12,8 @@ import { openWindow } from './window';
 let folder: string;
 const children: ChildProcess[] = [];
 
-/** Starts a process that asks for the folder and answers whether it got it; a winner stays. */
-async function startElsewhere(): Promise<{ won: boolean; child: ChildProcess }> {
+/** Starts a process that tries to take the lock. If it wins, it keeps running. */
+async function startInstance(): Promise<{ won: boolean; child: ChildProcess }> {
   const module = (name: string) => JSON.stringify(new URL(name, import.meta.url).href);
   const script = `
     const { configureShell } = await import(${module('./app.ts')});
@@ -25,8 +25,8 @@ async function startElsewhere(): Promise<{ won: boolean; child: ChildProcess }> 
   const args = ['--import', 'tsx', '--input-type=module', '--eval', script];
   const child = spawn(process.execPath, args, { stdio: ['ignore', 'pipe', 'inherit'] });
   children.push(child);
-  const [answer] = await once(child.stdout, 'data');
-  return { won: String(answer).trim() === 'true', child };
+  const [output] = await once(child.stdout, 'data');
+  return { won: String(output).trim() === 'true', child };
 }
 
 beforeEach(async () => {
@@ -40,8 +40,8 @@ afterEach(async () => {
   await rm(folder, { recursive: true, force: true });
 });
 
-it('lets one of several starts win, and the next one after it was killed', async () => {
-  const starts = await Promise.all([startElsewhere(), startElsewhere(), startElsewhere()]);
+it('gives the lock to one of several starts, and frees it when that process is killed', async () => {
+  const starts = await Promise.all([startInstance(), startInstance(), startInstance()]);
   const winners = starts.filter(({ won }) => won);
   expect(winners).toHaveLength(1);
 
@@ -59,22 +59,22 @@ it('restores the first till’s minimised window when a second one starts', asyn
     onRequest: async () => null,
     onClosed: () => {},
   });
-  const measure = () =>
+  const getWindow = () =>
     window.session.send<{ windowId: number; bounds: object }>('Browser.getWindowForTarget');
-  const { windowId } = await measure();
+  const { windowId } = await getWindow();
   const bounds = { windowState: 'minimized' };
   await window.session.send('Browser.setWindowBounds', { windowId, bounds });
-  expect((await measure()).bounds).toMatchObject(bounds);
+  expect((await getWindow()).bounds).toMatchObject(bounds);
 
   expect(await lockInstance(() => void window.focus())).toBe(true);
-  expect((await startElsewhere()).won).toBe(false);
+  expect((await startInstance()).won).toBe(false);
   await vi.waitFor(async () =>
-    expect((await measure()).bounds).toMatchObject({ windowState: 'normal' }),
+    expect((await getWindow()).bounds).toMatchObject({ windowState: 'normal' }),
   );
   await window.close();
 });
 
-it('leaves its relaunch to the launcher that waits for it', async () => {
+it('asks the launcher to relaunch it when it has one', async () => {
   const app = JSON.stringify(new URL('./app.ts', import.meta.url).href);
   const script = `(await import(${app})).relaunch()`;
   const args = ['--import', 'tsx', '--input-type=module', '--eval', script];

@@ -1,4 +1,4 @@
-// One till per user-data folder: a second start hands over to the first.
+// The single-instance lock: one till per user-data folder. A second start focuses the first.
 import { createHash } from 'node:crypto';
 import { mkdir, rm } from 'node:fs/promises';
 import { connect, createServer, type Server } from 'node:net';
@@ -9,20 +9,20 @@ import Database from 'better-sqlite3';
 import { userDataDir } from './app';
 
 /**
- * The lock is a database's own: the operating system lets go of it when the process ends, however it
- * ends, so a killed till leaves nothing stale and two starts at once can't both win.
+ * The lock is an exclusive SQLite transaction. The operating system releases it however the process
+ * ends, so it is never stale, and two simultaneous starts can't both get it.
  */
 let lock: Database.Database | null = null;
-let door: Server | null = null;
+let server: Server | null = null;
 
-/** Where the first till hears of a second start. */
-function doorPath(): string {
+/** The socket on which the first instance listens for later starts. */
+function socketPath(): string {
   const folder = userDataDir();
   const name = `pelluvo-${createHash('sha256').update(folder).digest('hex').slice(0, 16)}`;
   if (process.platform === 'win32') return `\\\\.\\pipe\\${name}`;
-  const near = join(folder, 'till.sock');
-  // Systems allow about a hundred bytes for a socket's path.
-  return Buffer.byteLength(near) < 100 ? near : join(tmpdir(), `${name}.sock`);
+  const preferred = join(folder, 'till.sock');
+  // Socket paths are limited to about 100 bytes.
+  return Buffer.byteLength(preferred) < 100 ? preferred : join(tmpdir(), `${name}.sock`);
 }
 
 function takeLock(): Database.Database | null {
@@ -39,42 +39,44 @@ function takeLock(): Database.Database | null {
   }
 }
 
-const knock = (): Promise<boolean> =>
+const notifyFirstInstance = (): Promise<boolean> =>
   new Promise((resolve) => {
-    const caller = connect(doorPath());
-    caller.on('connect', () => {
-      caller.end();
+    const socket = connect(socketPath());
+    socket.on('connect', () => {
+      socket.end();
       resolve(true);
     });
-    caller.on('error', () => resolve(false));
+    socket.on('error', () => resolve(false));
   });
 
-/** Answers false when another till works in this folder; that one has been told. */
+/** Returns false, after notifying it, if another instance already uses this folder. */
 export async function lockInstance(onSecondStart: () => void): Promise<boolean> {
   await mkdir(userDataDir(), { recursive: true });
   lock = takeLock();
   if (!lock) {
-    // The first may itself be starting at this moment.
-    for (let tries = 0; tries < 20 && !(await knock()); tries++) await wait(100);
+    // The first instance may still be starting and not be listening yet.
+    for (let tries = 0; tries < 20 && !(await notifyFirstInstance()); tries++) await wait(100);
     return false;
   }
-  const path = doorPath();
-  // One that can't be removed is told of when the new door meets it.
+  const path = socketPath();
+  // If a stale socket can't be removed, `listen` fails and that is logged below.
   if (process.platform !== 'win32') await rm(path, { force: true }).catch(() => {});
-  door = createServer((caller) => {
-    caller.on('error', () => {});
-    caller.resume().end();
+  server = createServer((socket) => {
+    socket.on('error', () => {});
+    socket.resume().end();
     onSecondStart();
   });
-  // Without a door a second start shows nothing, but the till itself works.
-  door.on('error', (error) => console.error(`A second start will go unnoticed: ${error.message}`));
-  door.listen(path).unref();
+  // Not fatal: a second start just won't focus this window.
+  server.on('error', (error) =>
+    console.error(`A second start will go unnoticed: ${error.message}`),
+  );
+  server.listen(path).unref();
   return true;
 }
 
 export async function releaseInstance(): Promise<void> {
-  door?.close();
+  server?.close();
   lock?.close();
-  door = null;
+  server = null;
   lock = null;
 }

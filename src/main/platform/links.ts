@@ -1,20 +1,23 @@
-// Hands addresses and files over to the computer's own programs.
+// Opens links in the default browser and shows files in the file manager.
 import { spawn } from 'node:child_process';
 import { dirname } from 'node:path';
 import { pathToFileURL } from 'node:url';
 
+const LAUNCH_GRACE_MS = 2000;
+
 interface Command {
   program: string;
   args: string[];
-  /** Windows only: the program reads its command line itself, quotes and all. */
+  /** Windows only: pass the arguments unquoted, because the program parses its own command line. */
   verbatim?: boolean;
 }
 
 /**
- * Starts a program without a shell, so that no value can become a command. Some of them stay until
- * the window that they opened is closed: one that still runs after two seconds has done its part.
+ * Starts a program without a shell, so no value can be run as a command. Some programs only exit
+ * when their window closes, so one that is still running after `LAUNCH_GRACE_MS` counts as a
+ * success.
  */
-function handOver({ program, args, verbatim = false }: Command): Promise<void> {
+function launch({ program, args, verbatim = false }: Command): Promise<void> {
   return new Promise((resolve, reject) => {
     const child = spawn(program, args, {
       detached: true,
@@ -22,14 +25,14 @@ function handOver({ program, args, verbatim = false }: Command): Promise<void> {
       windowsHide: true,
       windowsVerbatimArguments: verbatim,
     });
-    const done = setTimeout(resolve, 2000);
+    const timer = setTimeout(resolve, LAUNCH_GRACE_MS);
     child.on('error', () => {
-      clearTimeout(done);
+      clearTimeout(timer);
       reject(new Error(`This computer has no "${program}", which opens links and folders.`));
     });
     child.on('exit', (code) => {
-      clearTimeout(done);
-      // The Windows file manager always ends with 1.
+      clearTimeout(timer);
+      // Windows Explorer always exits with code 1.
       if (code === 0 || program === 'explorer.exe') resolve();
       else reject(new Error(`"${program}" could not open it.`));
     });
@@ -41,9 +44,9 @@ function handOver({ program, args, verbatim = false }: Command): Promise<void> {
 export function openExternal(url: string): Promise<void> {
   const address = new URL(url).href;
   if (process.platform === 'win32') {
-    return handOver({ program: 'rundll32.exe', args: ['url.dll,FileProtocolHandler', address] });
+    return launch({ program: 'rundll32.exe', args: ['url.dll,FileProtocolHandler', address] });
   }
-  return handOver({
+  return launch({
     program: process.platform === 'darwin' ? 'open' : 'xdg-open',
     args: [address],
   });
@@ -52,15 +55,15 @@ export function openExternal(url: string): Promise<void> {
 /** Shows a file, selected, in the system's file manager. */
 export async function showItem(path: string): Promise<void> {
   if (process.platform === 'win32') {
-    // A Windows path holds no quote, and the file manager wants them exactly here.
-    return handOver({ program: 'explorer.exe', args: [`/select,"${path}"`], verbatim: true });
+    // A Windows path can't contain quotes, and Explorer needs them in exactly this position.
+    return launch({ program: 'explorer.exe', args: [`/select,"${path}"`], verbatim: true });
   }
-  if (process.platform === 'darwin') return handOver({ program: 'open', args: ['-R', path] });
-  // A comma would begin the next file.
+  if (process.platform === 'darwin') return launch({ program: 'open', args: ['-R', path] });
+  // dbus-send treats a comma as an array separator.
   const address = pathToFileURL(path).href.replaceAll(',', '%2C');
   const fileManager = 'org.freedesktop.FileManager1';
   try {
-    await handOver({
+    await launch({
       program: 'dbus-send',
       args: [
         '--session',
@@ -74,6 +77,6 @@ export async function showItem(path: string): Promise<void> {
     });
   } catch {
     // Not every Linux file manager can select a file; all can open its folder.
-    await handOver({ program: 'xdg-open', args: [dirname(path)] });
+    await launch({ program: 'xdg-open', args: [dirname(path)] });
   }
 }

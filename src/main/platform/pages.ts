@@ -6,7 +6,7 @@ import { userDataDir } from './app';
 import { type Browser, startBrowser } from './browser';
 import type { Session } from './connection';
 import { type RawPicture as Pixels, readPixels } from './pictures';
-import { answerRequests, PAGE_URL } from './rules';
+import { interceptRequests, PAGE_URL } from './rules';
 
 /** The page's size in CSS pixels, and how many dots each of them becomes in a capture. */
 export interface PageView {
@@ -61,7 +61,7 @@ function hiddenBrowser(): Browser {
     headless: true,
     args: ['--no-startup-window', '--hide-scrollbars'],
   });
-  answerRequests(started, async (url) => {
+  interceptRequests(started, async (url) => {
     const body = documents.get(url.href);
     return body === undefined ? null : { status: 200, type: 'text/html; charset=utf-8', body };
   });

@@ -4,7 +4,7 @@ import type { Sharp } from 'sharp';
 /** A file's path, or its bytes. */
 export type PictureSource = string | Uint8Array;
 
-export interface PictureFacts {
+export interface PictureInfo {
   width: number;
   height: number;
   hasAlpha: boolean;
@@ -15,7 +15,7 @@ export interface ResizeOptions {
   maxWidth: number;
   maxHeight: number;
   format: 'png' | 'jpeg' | 'webp';
-  /** 1 to 100; PNG keeps every pixel and takes none. */
+  /** 1 to 100; ignored for PNG. */
   quality?: number;
 }
 
@@ -25,14 +25,14 @@ export interface RawPicture {
   height: number;
 }
 
-/** The decoder is a large native library: a till that shows no new picture never loads it. */
+/** Loads sharp on first use, because it is a large native library. */
 async function open(source: PictureSource): Promise<Sharp> {
   const { default: sharp } = await import('sharp');
   return sharp(source, { failOn: 'error' });
 }
 
-/** The size is the one seen on the screen: a camera's turned picture counts as turned. */
-export async function readPicture(source: PictureSource): Promise<PictureFacts> {
+/** Returns the size as displayed, after applying the EXIF orientation. */
+export async function readPicture(source: PictureSource): Promise<PictureInfo> {
   const { width, height, hasAlpha, format, autoOrient } = await (await open(source)).metadata();
   return {
     width: autoOrient?.width ?? width,
@@ -42,7 +42,7 @@ export async function readPicture(source: PictureSource): Promise<PictureFacts> 
   };
 }
 
-/** Fits the picture into the given size, never enlarging it, upright and without its metadata. */
+/** Shrinks the picture to fit, applies its orientation and strips its metadata. Never enlarges. */
 export async function resizePicture(
   source: PictureSource,
   { maxWidth, maxHeight, format, quality }: ResizeOptions,
@@ -51,13 +51,13 @@ export async function resizePicture(
     .autoOrient()
     .resize({ width: maxWidth, height: maxHeight, fit: 'inside', withoutEnlargement: true });
   if (format === 'png') return picture.png().toBuffer();
-  // JPEG knows no transparency; clear parts would turn black.
+  // JPEG has no alpha channel, so transparent areas would turn black.
   if (format === 'jpeg')
     return picture.flatten({ background: '#fff' }).jpeg({ quality }).toBuffer();
   return picture.webp({ quality }).toBuffer();
 }
 
-/** The picture's pixels, upright, row by row: red, green, blue, alpha. */
+/** Returns RGBA pixels row by row, with the EXIF orientation applied. */
 export async function readPixels(source: PictureSource): Promise<RawPicture> {
   const { data, info } = await (await open(source))
     .autoOrient()

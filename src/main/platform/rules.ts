@@ -1,9 +1,9 @@
-// What pages of the till may do: load the till's own files, and nothing else.
+// Intercepts the browser's requests: serves the till's own files and blocks everything else.
 import { readFile } from 'node:fs/promises';
 import { extname, join, resolve, sep } from 'node:path';
 import type { Browser } from './browser';
 
-/** Reserved names are answered by no network: whatever loads from here comes from this process. */
+/** `.invalid` never resolves, so anything loaded from this origin comes from this process. */
 export const PAGE_URL = 'https://pelluvo.invalid/';
 
 const CONTENT_POLICY = [
@@ -20,7 +20,7 @@ const CONTENT_POLICY = [
   "form-action 'none'",
 ].join('; ');
 
-const TYPES: Record<string, string> = {
+const MIME_TYPES: Record<string, string> = {
   '.bmp': 'image/bmp',
   '.css': 'text/css',
   '.gif': 'image/gif',
@@ -43,30 +43,30 @@ const TYPES: Record<string, string> = {
   '.woff2': 'font/woff2',
 };
 
-export interface Answer {
+export interface PageResponse {
   status: number;
   type?: string;
   body?: Buffer | string;
 }
 
-const STAY: Answer = { status: 204 };
-const FORBIDDEN: Answer = { status: 403, type: TYPES['.txt'], body: 'Forbidden' };
+const NO_CONTENT: PageResponse = { status: 204 };
+const FORBIDDEN: PageResponse = { status: 403, type: MIME_TYPES['.txt'], body: 'Forbidden' };
 
 const isInside = (folder: string, file: string): boolean =>
   resolve(file).startsWith(resolve(folder) + sep);
 
-const fileAnswer = async (file: string): Promise<Answer> => ({
+const serveFile = async (file: string): Promise<PageResponse> => ({
   status: 200,
-  type: TYPES[extname(file).toLowerCase()],
+  type: MIME_TYPES[extname(file).toLowerCase()],
   body: await readFile(file),
 });
 
-/** One file of the media folder, never of a folder in it or beside it. */
-async function mediaAnswer(folder: string, escapedName: string): Promise<Answer> {
+/** Only serves files directly inside the media folder. */
+async function serveMedia(folder: string, escapedName: string): Promise<PageResponse> {
   const name = decodeURIComponent(escapedName);
   const file = join(folder, name);
   if (!name || /[\\/]/.test(name) || !isInside(folder, file)) return FORBIDDEN;
-  return fileAnswer(file);
+  return serveFile(file);
 }
 
 export interface Folders {
@@ -74,24 +74,24 @@ export interface Folders {
   mediaDir: () => string;
 }
 
-/** Answers the window's requests. A rejection makes that one request fail. */
-export async function windowAnswer(
+/** Returns the response to a request from the main window, or null to block it. */
+export async function serveWindowRequest(
   { pageDir, mediaDir }: Folders,
   url: URL,
   isNavigation: boolean,
-): Promise<Answer | null> {
+): Promise<PageResponse | null> {
   const path = url.pathname.slice(1);
   if (isNavigation) {
-    // An aborted navigation leaves an error page behind; an empty answer leaves the page as it is.
+    // Aborting a navigation shows an error page, whereas a 204 keeps the current page.
     return url.href.replace(/[?#].*/, '') === PAGE_URL
-      ? fileAnswer(join(pageDir, 'index.html'))
-      : STAY;
+      ? serveFile(join(pageDir, 'index.html'))
+      : NO_CONTENT;
   }
-  if (url.protocol === 'media:') return mediaAnswer(mediaDir(), path);
+  if (url.protocol === 'media:') return serveMedia(mediaDir(), path);
   if (!url.href.startsWith(PAGE_URL)) return null;
-  if (path.startsWith('media/')) return mediaAnswer(mediaDir(), path.slice('media/'.length));
+  if (path.startsWith('media/')) return serveMedia(mediaDir(), path.slice('media/'.length));
   const file = join(pageDir, decodeURIComponent(path));
-  return isInside(pageDir, file) ? fileAnswer(file) : FORBIDDEN;
+  return isInside(pageDir, file) ? serveFile(file) : FORBIDDEN;
 }
 
 interface PausedRequest {
@@ -100,34 +100,37 @@ interface PausedRequest {
   resourceType: string;
 }
 
-/** Everything that any page or worker of this browser asks for goes through `answer`; null refuses it. */
-export function answerRequests(
+/**
+ * Routes every request of every page and worker through `respond`. If it returns null or rejects,
+ * that request fails.
+ */
+export function interceptRequests(
   browser: Browser,
-  answer: (url: URL, isNavigation: boolean) => Promise<Answer | null>,
+  respond: (url: URL, isNavigation: boolean) => Promise<PageResponse | null>,
 ): void {
   browser.on('Fetch.requestPaused', ({ requestId, request, resourceType }: PausedRequest) => {
     Promise.resolve()
-      .then(() => answer(new URL(request.url), resourceType === 'Document'))
-      // A file that isn't there: the page shows the picture as missing.
+      .then(() => respond(new URL(request.url), resourceType === 'Document'))
+      // Usually a missing file, which the page shows as a missing picture.
       .catch(() => null)
-      .then((found) => {
-        if (!found) {
-          const refusal = { requestId, errorReason: 'AccessDenied' };
-          return browser.send('Fetch.failRequest', refusal);
+      .then((response) => {
+        if (!response) {
+          const failure = { requestId, errorReason: 'AccessDenied' };
+          return browser.send('Fetch.failRequest', failure);
         }
         return browser.send('Fetch.fulfillRequest', {
           requestId,
-          responseCode: found.status,
+          responseCode: response.status,
           responseHeaders: [
             { name: 'Content-Security-Policy', value: CONTENT_POLICY },
-            // The same address means another file once another business is open.
+            // The same URL refers to a different file once another business is opened.
             { name: 'Cache-Control', value: 'no-cache' },
-            ...(found.type ? [{ name: 'Content-Type', value: found.type }] : []),
+            ...(response.type ? [{ name: 'Content-Type', value: response.type }] : []),
           ],
-          body: Buffer.from(found.body ?? '').toString('base64'),
+          body: Buffer.from(response.body ?? '').toString('base64'),
         });
       })
-      // The page that asked is gone.
+      // The page has closed in the meantime.
       .catch(() => {});
   });
   void browser.send('Fetch.enable', { patterns: [{ urlPattern: '*' }] }).catch(() => {});

@@ -1,36 +1,35 @@
-// Runs a program of the operating system: never through a shell, never with a console window.
+// Runs a system program, without a shell or a console window.
 import { execFile } from 'node:child_process';
 
 export interface RunOptions {
-  /** Added to the till's own environment. Values that people typed travel here, not in a script. */
+  /** Added to the environment. Pass user input here rather than in a script. */
   env?: Record<string, string>;
-  /** Handed to the program on its standard input. */
+  /** Written to standard input. */
   input?: Uint8Array;
-  /** After so many milliseconds the program is stopped. */
-  patience?: number;
+  timeoutMs?: number;
 }
 
-const LONGEST_COMPLAINT = 300;
+const MAX_ERROR_CHARS = 300;
 
-/** Answers what the program wrote; when it fails, what it complained about is the error. */
+/** Resolves with the program's stdout, or rejects with its stderr as the message. */
 export function run(
   program: string,
   args: readonly string[],
-  { env, input, patience = 60_000 }: RunOptions = {},
+  { env, input, timeoutMs = 60_000 }: RunOptions = {},
 ): Promise<string> {
   return new Promise((resolve, reject) => {
     const child = execFile(
       program,
       args,
-      { env: { ...process.env, ...env }, timeout: patience, windowsHide: true },
-      (error, output, complaint) => {
-        if (!error) return resolve(output);
+      { env: { ...process.env, ...env }, timeout: timeoutMs, windowsHide: true },
+      (error, stdout, stderr) => {
+        if (!error) return resolve(stdout);
         const failure = error.killed ? `${program} did not finish in time.` : error.message;
-        const reason = (complaint.trim() || failure).slice(0, LONGEST_COMPLAINT);
+        const reason = (stderr.trim() || failure).slice(0, MAX_ERROR_CHARS);
         reject(new Error(reason, { cause: error }));
       },
     );
-    // A program that refuses its job closes its input before all of it has arrived.
+    // A program that fails early closes stdin before we finish writing (EPIPE).
     child.stdin?.on('error', () => {});
     child.stdin?.end(input);
   });

@@ -25,11 +25,11 @@ afterEach(async () => {
 it('keeps the development till’s key in a file that only its owner reads', async () => {
   configureShell({ userData: folder, keyFile: true });
   await openSecrets();
-  const hidden = encryptText('pin 1234 — é');
-  expect(hidden.toString('latin1')).not.toContain('1234');
+  const encrypted = encryptText('pin 1234 — é');
+  expect(encrypted.toString('latin1')).not.toContain('1234');
   await openSecrets();
-  expect(decryptText(hidden)).toBe('pin 1234 — é');
-  expect(() => decryptText(Buffer.concat([hidden, Buffer.from('x')]))).toThrow();
+  expect(decryptText(encrypted)).toBe('pin 1234 — é');
+  expect(() => decryptText(Buffer.concat([encrypted, Buffer.from('x')]))).toThrow();
   if (process.platform !== 'win32') {
     expect((await stat(join(folder, 'secure', 'master.key'))).mode & 0o777).toBe(0o600);
   }
@@ -44,12 +44,12 @@ it.runIf(process.platform === 'linux')('stores nothing where there is no keyring
   expect(() => encryptText('x')).toThrow('no keyring');
 });
 
-const onPath = (name: string) =>
+const isOnPath = (name: string) =>
   (process.env.PATH ?? '').split(delimiter).some((part) => existsSync(join(part, name)));
 
 it('finds its key again in the system’s keyring after a restart', async ({ skip }) => {
   for (const tool of ['dbus-run-session', 'gnome-keyring-daemon']) {
-    if (!onPath(tool)) skip(`${tool} is not installed here`);
+    if (!isOnPath(tool)) skip(`${tool} is not installed here`);
   }
   const module = JSON.stringify(new URL('./secrets.ts', import.meta.url).href);
   const till = (expression: string) => `"${process.execPath}" --import tsx --input-type=module -e '
@@ -59,9 +59,9 @@ it('finds its key again in the system’s keyring after a restart', async ({ ski
     process.exit();'`;
   const session = `
     printf test | gnome-keyring-daemon --unlock --components=secrets >/dev/null
-    hidden=$(${till('secrets.encryptText("in the keyring").toString("hex")')})
-    export hidden
-    ${till('secrets.decryptText(Buffer.from(process.env.hidden, "hex"))')}`;
+    encrypted=$(${till('secrets.encryptText("in the keyring").toString("hex")')})
+    export encrypted
+    ${till('secrets.decryptText(Buffer.from(process.env.encrypted, "hex"))')}`;
   const { stdout } = await promisify(execFile)('dbus-run-session', ['--', 'sh', '-c', session], {
     env: { ...process.env, HOME: folder, XDG_DATA_HOME: folder, XDG_RUNTIME_DIR: folder },
   });

@@ -68,7 +68,7 @@ const DEVICE_KEY = 'HKCU\\Software\\Microsoft\\Windows NT\\CurrentVersion\\Windo
 
 export async function defaultPrinterName(): Promise<string | null> {
   const answer = await run('reg.exe', ['query', DEVICE_KEY, '/v', 'Device'], {
-    patience: 10_000,
+    timeoutMs: 10_000,
   }).catch(() => ''); // A computer without a default printer has no such value.
   const device = /^[ \t]*Device[ \t]+REG_SZ[ \t]+(.*)$/m.exec(answer)?.[1] ?? '';
   return device.split(',')[0]?.trim() || null;

@@ -1,4 +1,4 @@
-// What the till hands to the computer's own programs, seen from stand-ins for them on the PATH.
+// Checks the arguments passed to system programs, using fakes on the PATH.
 import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -8,15 +8,15 @@ import { openExternal, showItem } from './links';
 
 let folder: string;
 
-/** A program that notes its arguments, one a line, and then does as told. */
-const standIn = (name: string, then = '') =>
+/** Creates a program that records its arguments, one per line, and then runs `script`. */
+const fakeProgram = (name: string, script = '') =>
   writeFile(
     join(folder, name),
-    `#!/bin/sh\nprintf '%s\\n' "$@" > '${folder}/${name}.asked'\n${then}\n`,
+    `#!/bin/sh\nprintf '%s\\n' "$@" > '${folder}/${name}.args'\n${script}\n`,
     { mode: 0o755 },
   );
-const asked = async (name: string) =>
-  (await readFile(join(folder, `${name}.asked`), 'utf8')).trimEnd().split('\n');
+const argsOf = async (name: string) =>
+  (await readFile(join(folder, `${name}.args`), 'utf8')).trimEnd().split('\n');
 
 beforeEach(async () => {
   folder = await mkdtemp(join(tmpdir(), 'programs-'));
@@ -31,36 +31,36 @@ afterEach(async () => {
 describe.runIf(process.platform === 'linux')('on Linux', () => {
   const awkward = '/tmp/bill $(reboot) "a", b.csv';
 
-  it('asks where to save, and takes a cancelled dialog for no answer', async () => {
+  it('returns the path from the save dialog, or null when it is cancelled', async () => {
     const save = () => saveFile({ defaultPath: awkward, window: null });
     await expect(save()).rejects.toThrow('install "zenity" or "kdialog"');
-    await standIn('kdialog', 'exit 1');
+    await fakeProgram('kdialog', 'exit 1');
     expect(await save()).toBeNull();
-    await standIn('zenity', "echo '/home/anna/été.csv'");
+    await fakeProgram('zenity', "echo '/home/anna/été.csv'");
     expect(await save()).toBe('/home/anna/été.csv');
-    expect(await asked('zenity')).toContain(`--filename=${awkward}`);
-    await standIn('zenity', 'echo "cannot open display" >&2; exit 1');
+    expect(await argsOf('zenity')).toContain(`--filename=${awkward}`);
+    await fakeProgram('zenity', 'echo "cannot open display" >&2; exit 1');
     await expect(save()).rejects.toThrow('cannot open display');
   });
 
-  it('opens a link, and says when nothing can', async () => {
+  it('opens a link, and rejects when no program can', async () => {
     await expect(openExternal('https://example.test')).rejects.toThrow('xdg-open');
-    await standIn('xdg-open');
+    await fakeProgram('xdg-open');
     await openExternal('https://example.test/a b?c=$(reboot)&d="');
-    expect(await asked('xdg-open')).toEqual(['https://example.test/a%20b?c=$(reboot)&d=%22']);
-    await standIn('xdg-open', 'exit 3');
+    expect(await argsOf('xdg-open')).toEqual(['https://example.test/a%20b?c=$(reboot)&d=%22']);
+    await fakeProgram('xdg-open', 'exit 3');
     await expect(openExternal('https://example.test')).rejects.toThrow('could not open');
   });
 
-  it('selects a file in the file manager, or opens its folder where that is all it can', async () => {
-    await standIn('xdg-open');
-    await standIn('dbus-send');
+  it('selects a file in the file manager, or opens its folder as a fallback', async () => {
+    await fakeProgram('xdg-open');
+    await fakeProgram('dbus-send');
     await showItem(awkward);
-    expect(await asked('dbus-send')).toContain(
+    expect(await argsOf('dbus-send')).toContain(
       'array:string:file:///tmp/bill%20$(reboot)%20%22a%22%2C%20b.csv',
     );
-    await standIn('dbus-send', 'exit 1');
+    await fakeProgram('dbus-send', 'exit 1');
     await showItem(awkward);
-    expect(await asked('xdg-open')).toEqual(['/tmp']);
+    expect(await argsOf('xdg-open')).toEqual(['/tmp']);
   });
 });

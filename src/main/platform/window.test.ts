@@ -1,4 +1,4 @@
-// The real window, without a screen: its line to the till, its pictures, and its closed doors.
+// The real window, headless: request channel, media files and network lock-down.
 import { createSocket } from 'node:dgram';
 import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { createServer, type Server } from 'node:http';
@@ -22,7 +22,7 @@ let mediaDir: string;
 let outside: Server;
 let outsideAddress: string;
 const datagrams = createSocket('udp4');
-const heardOutside: string[] = [];
+const outsideTraffic: string[] = [];
 const onClosed = vi.fn();
 let window: TillWindow;
 let page: Page;
@@ -53,14 +53,14 @@ beforeAll(async () => {
   mediaDir = join(folder, 'one');
 
   outside = createServer((request, response) => {
-    heardOutside.push(`${request.method} ${request.url}`);
-    response.setHeader('Access-Control-Allow-Origin', '*').end('heard');
+    outsideTraffic.push(`${request.method} ${request.url}`);
+    response.setHeader('Access-Control-Allow-Origin', '*').end('ok');
   });
-  outside.on('connection', () => heardOutside.push('connection'));
+  outside.on('connection', () => outsideTraffic.push('connection'));
   await new Promise<void>((resolve) => outside.listen(0, '127.0.0.1', resolve));
   const { port } = outside.address() as AddressInfo;
   outsideAddress = `127.0.0.1:${port}`;
-  datagrams.on('message', () => heardOutside.push('datagram'));
+  datagrams.on('message', () => outsideTraffic.push('datagram'));
   await new Promise<void>((resolve) => datagrams.bind(port, '127.0.0.1', resolve));
 
   configureShell({ userData: folder, headless: true });
@@ -81,8 +81,8 @@ afterAll(async () => {
   await rm(folder, { recursive: true, force: true });
 });
 
-it('keeps its page when somebody presses the browser’s own keys', async () => {
-  const goOn = await page.evaluate(() => {
+it('blocks the reload keys, and the context menu outside fields', async () => {
+  const allowed = await page.evaluate(() => {
     const field = document.body.appendChild(document.createElement('input'));
     const passes = (target: EventTarget, event: Event) => target.dispatchEvent(event);
     const key = (code: string, ctrlKey = false) =>
@@ -96,7 +96,7 @@ it('keeps its page when somebody presses the browser’s own keys', async () => 
       'menu of a field': passes(field, menu()),
     };
   });
-  expect(goOn).toEqual({
+  expect(allowed).toEqual({
     F5: false,
     'Ctrl+R': false,
     R: true,
@@ -105,14 +105,17 @@ it('keeps its page when somebody presses the browser’s own keys', async () => 
   });
 });
 
-it('carries requests with the held token, and a failed channel as a rejection', async () => {
+it('sends the token with requests, and rejects when the handler fails', async () => {
   const replies = await page.evaluate(async () => {
-    const first = await api.invoke('till:ask');
+    const first = await api.invoke('till:openDialog');
     api.setToken('t1');
-    const held = api.hasToken();
-    const second = await api.invoke('till:ask', { name: 'Café “Ü” \u2028', gone: undefined });
+    const hasToken = api.hasToken();
+    const second = await api.invoke('till:openDialog', {
+      name: 'Café “Ü” \u2028',
+      gone: undefined,
+    });
     api.setToken(null);
-    return [first, held, second, api.hasToken(), await api.invoke('closed').catch(String)];
+    return [first, hasToken, second, api.hasToken(), await api.invoke('closed').catch(String)];
   });
   expect(replies).toEqual([
     { ok: true, data: { payload: null, token: null } },
@@ -123,23 +126,23 @@ it('carries requests with the held token, and a failed channel as a rejection', 
   ]);
 });
 
-it('brings news to exactly the subscriptions that still stand', async () => {
+it('delivers a push to every active subscription of its channel', async () => {
   await page.evaluate(() => {
-    const heard: unknown[] = [];
-    const listener = (payload: unknown) => heard.push(payload);
+    const received: unknown[] = [];
+    const listener = (payload: unknown) => received.push(payload);
     api.on('sync:changed', () => {
       throw new Error('a faulty listener');
     });
     api.on('sync:changed', listener);
-    const end = api.on('sync:changed', listener);
+    const unsubscribe = api.on('sync:changed', listener);
     api.on('terminal:changed', listener);
-    end();
-    Object.assign(globalThis, { heard });
+    unsubscribe();
+    Object.assign(globalThis, { received });
   });
   window.push('sync:changed', { pending: 2 });
   window.push('terminal:changed', 'ready');
-  await page.waitForFunction('heard.length >= 2');
-  expect(await page.evaluate('heard')).toEqual([{ pending: 2 }, 'ready']);
+  await page.waitForFunction('received.length >= 2');
+  expect(await page.evaluate('received')).toEqual([{ pending: 2 }, 'ready']);
   expect(await page.evaluate("try { api.on('orders', () => {}) } catch (e) { e.message }")).toBe(
     'Channel "orders" is not subscribable.',
   );
@@ -157,7 +160,7 @@ it('gives the page an object that the page cannot alter', async () => {
       try {
         attempt();
       } catch {
-        // Refused aloud or in silence: what counts is what remains.
+        // Whether the attempt throws or is ignored, only the result matters.
       }
     }
     return api.invoke !== own;
@@ -166,7 +169,7 @@ it('gives the page an object that the page cannot alter', async () => {
 });
 
 it('shows the open business’s pictures, whose pixels the page can read', async () => {
-  const look = () =>
+  const readImages = () =>
     page.evaluate(async () => {
       const [own, scheme] = await Promise.all(
         [`${api.mediaBase}tea%20cup.png`, 'media://anywhere/tea%20cup.png'].map(async (src) => {
@@ -179,10 +182,10 @@ it('shows the open business’s pictures, whose pixels the page can read', async
       canvas?.drawImage(own as HTMLImageElement, 0, 0);
       return [scheme?.naturalWidth, ...(canvas?.getImageData(0, 0, 1, 1).data ?? [])];
     });
-  expect(await look()).toEqual([4, 255, 0, 0, 255]);
+  expect(await readImages()).toEqual([4, 255, 0, 0, 255]);
   mediaDir = join(folder, 'two');
   await page.reload();
-  expect(await look()).toEqual([4, 0, 0, 255, 255]);
+  expect(await readImages()).toEqual([4, 0, 0, 255, 255]);
   mediaDir = join(folder, 'one');
 });
 
@@ -195,8 +198,8 @@ it.each([
   ['..%2F..%2Fpage%2Findex.html', 'Forbidden'],
   ['missing.png', 'failed'],
   ['%zz', 'failed'],
-])('answers the media name "%s" with %s', async (name, expected) => {
-  const answer = await page.evaluate(
+])('responds to the media name "%s" with %s', async (name, expected) => {
+  const outcome = await page.evaluate(
     (address) =>
       fetch(address).then(
         async (reply) => `${reply.status} ${await reply.text()}`,
@@ -204,13 +207,13 @@ it.each([
       ),
     `https://pelluvo.invalid/media/${name}`,
   );
-  expect(answer).toBe(expected === 'Forbidden' ? '403 Forbidden' : expected);
+  expect(outcome).toBe(expected === 'Forbidden' ? '403 Forbidden' : expected);
 });
 
-it('lets nothing out to the network and stays where it is', async () => {
+it('blocks all network access and navigation', async () => {
   const address = page.url();
   await page.evaluate(async (host) => {
-    const quietly = (attempt: () => unknown) =>
+    const ignoringErrors = (attempt: () => unknown) =>
       Promise.resolve()
         .then(attempt)
         .catch(() => {});
@@ -218,19 +221,21 @@ it('lets nothing out to the network and stays where it is', async () => {
       href: `https://${host}/link`,
       target: '_blank',
     });
-    await quietly(() => fetch(`http://${host}/fetch`, { mode: 'no-cors' }));
-    await quietly(() => Object.assign(new Image(), { src: `http://${host}/image` }).decode());
-    await quietly(() => new WebSocket(`ws://${host}/socket`));
-    await quietly(() => navigator.sendBeacon(`http://${host}/beacon`));
-    await quietly(() => open(`http://${host}/open`));
-    await quietly(() => link.click());
-    await quietly(() => {
+    await ignoringErrors(() => fetch(`http://${host}/fetch`, { mode: 'no-cors' }));
+    await ignoringErrors(() =>
+      Object.assign(new Image(), { src: `http://${host}/image` }).decode(),
+    );
+    await ignoringErrors(() => new WebSocket(`ws://${host}/socket`));
+    await ignoringErrors(() => navigator.sendBeacon(`http://${host}/beacon`));
+    await ignoringErrors(() => open(`http://${host}/open`));
+    await ignoringErrors(() => link.click());
+    await ignoringErrors(() => {
       location.href = `http://${host}/away`;
     });
   }, outsideAddress);
-  // Sockets and calls are no requests: the browser itself must refuse them, whatever the page's policy.
+  // WebSockets and WebRTC aren't intercepted: the browser must block them even without the policy.
   await window.session.send('Page.setBypassCSP', { enabled: true });
-  // The refused way out may still be under way, and then it ends the first try.
+  // The blocked navigation may still be in progress and abort the first reload.
   await vi.waitFor(() => page.reload(), { timeout: 15_000 });
   await page.evaluate(async (host) => {
     await new Promise((done) => {
@@ -248,7 +253,7 @@ it('lets nothing out to the network and stays where it is', async () => {
   await window.session.send('Page.setBypassCSP', { enabled: false });
   await page.reload();
 
-  expect(heardOutside).toEqual([]);
+  expect(outsideTraffic).toEqual([]);
   expect(page.url()).toBe(address);
   await vi.waitFor(() => expect(page.context().pages()).toHaveLength(1));
   expect(vi.mocked(openExternal).mock.calls).toEqual([[`https://${outsideAddress}/link`]]);
@@ -265,35 +270,40 @@ it('grants the camera and the microphone, and nothing else', async () => {
   expect(states).toEqual(['granted', 'granted', 'denied', 'denied']);
 });
 
-it('learns the chosen files and folders from the browser’s own chooser', async () => {
-  const answered = async <T>(ask: () => Promise<T>, paths: string | string[]): Promise<T> => {
+it('returns the paths of files and folders from the browser’s own chooser', async () => {
+  const withChooser = async <T>(
+    openDialog: () => Promise<T>,
+    paths: string | string[],
+  ): Promise<T> => {
     const chooser = page.waitForEvent('filechooser');
-    // The browser knows that somebody answers once this has gone through.
+    // A round trip ensures that the chooser interception is active.
     await page.title();
-    const asked = ask();
+    const result = openDialog();
     await (await chooser).setFiles(paths);
-    return asked;
+    return result;
   };
   const filters = [{ name: 'Images', extensions: ['png'] }];
   const both = [join(folder, 'one', 'tea cup.png'), join(folder, 'two', 'tea cup.png')];
-  expect(await answered(() => pickFiles({ filters, multiple: true, window }), both)).toEqual(both);
-  expect(await answered(() => pickFiles({ filters, window }), [])).toEqual([]);
+  expect(await withChooser(() => pickFiles({ filters, multiple: true, window }), both)).toEqual(
+    both,
+  );
+  expect(await withChooser(() => pickFiles({ filters, window }), [])).toEqual([]);
   const inner = join(folder, 'one');
-  expect(await answered(() => pickFolder({ title: 'Photographs', window }), inner)).toBe(inner);
+  expect(await withChooser(() => pickFolder({ title: 'Photographs', window }), inner)).toBe(inner);
 });
 
-it('grows back when it is drawn smaller than it can be used', async () => {
-  const measure = () =>
+it('restores its minimum size when it is made smaller', async () => {
+  const getWindow = () =>
     window.session.send<{ windowId: number; bounds: object }>('Browser.getWindowForTarget');
-  const { windowId } = await measure();
+  const { windowId } = await getWindow();
   const bounds = { width: 640, height: 800 };
   await window.session.send('Browser.setWindowBounds', { windowId, bounds });
   await vi.waitFor(async () =>
-    expect((await measure()).bounds).toMatchObject({ width: 1100, height: 800 }),
+    expect((await getWindow()).bounds).toMatchObject({ width: 1100, height: 800 }),
   );
 });
 
-it('starts a crashed page again', async () => {
+it('reloads a crashed page', async () => {
   await page.evaluate('globalThis.before = true');
   window.session.send('Page.crash').catch(() => {});
   await vi.waitFor(
@@ -308,7 +318,7 @@ it('starts a crashed page again', async () => {
   );
 });
 
-it('tells of its end once, and drops what comes later', async () => {
+it('calls onClosed once, and drops later pushes', async () => {
   expect(onClosed).not.toHaveBeenCalled();
   await window.session.send('Page.close');
   await vi.waitFor(() => expect(window.isOpen).toBe(false), { timeout: 10_000 });
@@ -321,7 +331,7 @@ it.each([
   ['page-not-built', '', 'has not been built yet'],
   ['page', '/nowhere/browser', 'PELLUVO_BROWSER names "/nowhere/browser"'],
   ['page', process.execPath, 'The browser could not be started: '],
-])('says why no window opens: %s %s', async (built, browser, reason) => {
+])('rejects with the reason when it cannot open: %s %s', async (built, browser, reason) => {
   vi.stubEnv('PELLUVO_BROWSER', browser || undefined);
   onClosed.mockClear();
   const pageDir = join(folder, built);

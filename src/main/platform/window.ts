@@ -1,4 +1,4 @@
-// The till's one window: the browser in application mode, showing the till's page alone.
+// The main window: the browser in app mode, showing only the till's page.
 import {
   accessSync,
   constants,
@@ -16,44 +16,44 @@ import { type Browser, startBrowser } from './browser';
 import { openChannel } from './channel';
 import type { Session } from './connection';
 import { openExternal } from './links';
-import { answerRequests, PAGE_URL, windowAnswer } from './rules';
+import { interceptRequests, PAGE_URL, serveWindowRequest } from './rules';
 
-const SIZE = { width: 1440, height: 900 };
-const SMALLEST = { width: 1100, height: 700 };
-const FIRST_PAINT = `data:text/html,${encodeURIComponent('<title>Pelluvo</title><body style="background:#ECF2ED">')}`;
+const DEFAULT_SIZE = { width: 1440, height: 900 };
+const MIN_SIZE = { width: 1100, height: 700 };
+const BLANK_PAGE_URL = `data:text/html,${encodeURIComponent('<title>Pelluvo</title><body style="background:#ECF2ED">')}`;
 
 /**
- * Browsers give each site a process of its own, to keep sites apart. This window only ever loads one,
- * the till's, and a second process for it would take a tenth of the start.
+ * The window only ever loads the till's own site, so site isolation gains nothing, and its extra
+ * process adds a tenth to the start-up time.
  */
-const ONE_PROCESS = ['--disable-site-isolation-trials', '--renderer-process-limit=1'];
+const ONE_PROCESS_FLAGS = ['--disable-site-isolation-trials', '--renderer-process-limit=1'];
 
 export interface WindowOptions {
-  /** The open business's media folder, asked for at every picture. */
+  /** Returns the open business's media folder. Called for every media request. */
   mediaDir: () => string;
-  /** Serves one request of the page; a rejection reaches the page as a failure of the channel. */
+  /** Handles a request from the page. A rejection rejects the page's `invoke` call. */
   onRequest: (
     route: string,
     payload: unknown,
     token: string | null,
     window: TillWindow,
   ) => Promise<unknown>;
-  /** The window is gone, whoever closed it. */
+  /** Called once when the window has closed, whoever closed it. */
   onClosed: () => void;
   /** The built page's files. */
   pageDir?: string;
 }
 
 export interface TillWindow {
-  /** Sends news to the page; dropped when the window is gone. */
+  /** Sends an event to the page; dropped if the window has closed. */
   push(channel: string, payload: unknown): void;
   /** Restores a minimised window and brings it to the front. */
   focus(): Promise<void>;
   close(): Promise<void>;
   readonly isOpen: boolean;
-  /** The window as a Playwright page, for tests: loaded and attached at the first call. */
+  /** The window as a Playwright page, for tests. Playwright is loaded on the first call. */
   page(): Promise<Page>;
-  /** The shell's own line to the page. */
+  /** The platform layer's own protocol session with the page. */
   readonly session: Session;
 }
 
@@ -68,7 +68,7 @@ const PREFERENCES = JSON.stringify({
 function prepareProfile(profile: string): void {
   const folder = join(profile, 'Default');
   mkdirSync(folder, { recursive: true });
-  // The browser keeps a lock beside its data, and fails without a word to the person at the till.
+  // The browser exits without a message if it can't write its lock file here.
   accessSync(profile, constants.W_OK);
   const preferences = join(folder, 'Preferences');
   // A full disk may have left it empty.
@@ -76,17 +76,17 @@ function prepareProfile(profile: string): void {
     writeFileSync(preferences, PREFERENCES);
 }
 
-const usualProfile = (): string => join(userDataDir(), 'browser', 'window');
+const defaultProfile = (): string => join(userDataDir(), 'browser', 'window');
 
-/** A full or write-protected disk must not keep the window from telling of it. */
+/** Falls back to a temporary profile, so the window can still report a full or read-only disk. */
 function findProfile(): string {
   try {
-    prepareProfile(usualProfile());
-    return usualProfile();
+    prepareProfile(defaultProfile());
+    return defaultProfile();
   } catch {
-    const spare = mkdtempSync(join(tempDir(), 'pelluvo-window-'));
-    prepareProfile(spare);
-    return spare;
+    const fallback = mkdtempSync(join(tempDir(), 'pelluvo-window-'));
+    prepareProfile(fallback);
+    return fallback;
   }
 }
 
@@ -95,16 +95,16 @@ interface TargetInfo {
   type: string;
 }
 
-/** The first page is the till's. Any other, however it was asked for, is closed again. */
-function soleTarget(browser: Browser): Promise<string> {
+/** Resolves with the first page, which is the till's, and closes every page that opens later. */
+function watchTargets(browser: Browser): Promise<string> {
   return new Promise((resolve, reject) => {
-    let own: string | null = null;
+    let mainTargetId: string | null = null;
     browser.on('Target.targetCreated', ({ targetInfo }: { targetInfo: TargetInfo }) => {
       const { targetId, type } = targetInfo;
-      if (type !== 'page' || targetId === own) return;
-      if (own) void browser.send('Target.closeTarget', { targetId }).catch(() => {});
-      own ??= targetId;
-      resolve(own);
+      if (type !== 'page' || targetId === mainTargetId) return;
+      if (mainTargetId) void browser.send('Target.closeTarget', { targetId }).catch(() => {});
+      mainTargetId ??= targetId;
+      resolve(mainTargetId);
     });
     browser.send('Target.setDiscoverTargets', { discover: true }).catch(reject);
   });
@@ -119,7 +119,7 @@ interface Bounds {
 async function changeBounds(
   browser: Browser,
   targetId: string,
-  change: (now: Bounds) => Bounds | null,
+  change: (current: Bounds) => Bounds | null,
 ): Promise<void> {
   const { windowId, bounds } = await browser.send<{ windowId: number; bounds: Bounds }>(
     'Browser.getWindowForTarget',
@@ -140,7 +140,7 @@ async function attachPlaywright(browser: Browser): Promise<Page> {
   return page;
 }
 
-/** Nothing is waited for before the browser starts: it is what takes longest. */
+/** Starts the browser before any `await`, because that is the slowest part of start-up. */
 export async function openWindow(options: WindowOptions): Promise<TillWindow> {
   const { pageDir = join(appDir, 'out', 'renderer'), mediaDir, onRequest, onClosed } = options;
   if (!existsSync(join(pageDir, 'index.html'))) {
@@ -150,55 +150,60 @@ export async function openWindow(options: WindowOptions): Promise<TillWindow> {
   const browser = startBrowser({
     profile,
     headless: shellOptions().headless ?? false,
-    args: [`--app=${FIRST_PAINT}`, `--window-size=${SIZE.width},${SIZE.height}`, ...ONE_PROCESS],
+    args: [
+      `--app=${BLANK_PAGE_URL}`,
+      `--window-size=${DEFAULT_SIZE.width},${DEFAULT_SIZE.height}`,
+      ...ONE_PROCESS_FLAGS,
+    ],
   });
   let isOpen = false;
   void browser.exited.then(() => {
-    // One that never opened is told of by the error instead.
+    // If the window never opened, `openWindow` rejects instead.
     if (isOpen) onClosed();
     isOpen = false;
-    // A spare one lies in the system's temporary folder: what is left of it there does no harm.
-    if (profile !== usualProfile()) rm(profile, { recursive: true, maxRetries: 3 }).catch(() => {});
+    // A temporary profile that can't be removed is harmless.
+    if (profile !== defaultProfile())
+      rm(profile, { recursive: true, maxRetries: 3 }).catch(() => {});
   });
-  answerRequests(browser, (url, isNavigation) =>
-    windowAnswer({ pageDir, mediaDir }, url, isNavigation),
+  interceptRequests(browser, (url, isNavigation) =>
+    serveWindowRequest({ pageDir, mediaDir }, url, isNavigation),
   );
   const permissions = { origin: PAGE_URL, permissions: ['audioCapture', 'videoCapture'] };
   browser.send('Browser.grantPermissions', permissions).catch(() => {});
 
-  const targetId = await soleTarget(browser);
+  const targetId = await watchTargets(browser);
   browser.on('Target.targetDestroyed', (gone: { targetId: string }) => {
-    // On macOS the browser would live on without a window.
+    // On macOS the browser would keep running without a window.
     if (gone.targetId === targetId) void browser.close();
   });
   const session = await browser.attach(targetId);
   const push = await openChannel(session, {
     serve: (route, payload, token) => onRequest(route, payload, token, window),
-    // The browser knows no smallest size for a window: one drawn too small grows back at once.
+    // The browser has no minimum window size, so a window made too small is resized back.
     onResize({ width, height }, screen) {
-      const least = {
-        width: Math.min(SMALLEST.width, screen.width),
-        height: Math.min(SMALLEST.height, screen.height),
+      const min = {
+        width: Math.min(MIN_SIZE.width, screen.width),
+        height: Math.min(MIN_SIZE.height, screen.height),
       };
-      if (width >= least.width && height >= least.height) return;
+      if (width >= min.width && height >= min.height) return;
       changeBounds(browser, targetId, ({ windowState }) =>
         windowState === 'normal'
-          ? { width: Math.max(width, least.width), height: Math.max(height, least.height) }
+          ? { width: Math.max(width, min.width), height: Math.max(height, min.height) }
           : null,
       ).catch(() => {});
     },
   });
-  // Everything lasting is in this process: a page that crashed starts anew.
+  // All persistent state is in this process, so a crashed page can simply be reloaded.
   session.on('Inspector.targetCrashed', () => {
     session.send('Page.reload').catch(() => {});
   });
-  // A new window that the page asks for is closed by `soleTarget`; a safe link opens where links do.
+  // `watchTargets` closes the new window; an https link opens in the default browser instead.
   session.on('Page.windowOpen', ({ url }: { url: string }) => {
     if (!url.startsWith('https://')) return;
     openExternal(url).catch((error: Error) => console.error(error.message));
   });
 
-  let driven: Promise<Page> | null = null;
+  let playwrightPage: Promise<Page> | null = null;
   const window: TillWindow = {
     push,
     async focus() {
@@ -208,7 +213,7 @@ export async function openWindow(options: WindowOptions): Promise<TillWindow> {
         );
         await session.send('Page.bringToFront');
       } catch (error) {
-        // One that is just closing has no front to come to.
+        // Ignore the failure if the window closed in the meantime.
         if (isOpen) throw error;
       }
     },
@@ -217,8 +222,8 @@ export async function openWindow(options: WindowOptions): Promise<TillWindow> {
       return isOpen;
     },
     page() {
-      driven ??= attachPlaywright(browser);
-      return driven;
+      playwrightPage ??= attachPlaywright(browser);
+      return playwrightPage;
     },
     session,
   };
@@ -229,7 +234,7 @@ export async function openWindow(options: WindowOptions): Promise<TillWindow> {
     await browser.close();
     throw new Error(`The window's page could not be loaded: ${errorText}`);
   }
-  // "Back" on a mouse or a keyboard would lead to the empty first page, and the till be gone.
+  // Otherwise the Back button of a mouse or keyboard would return to the blank first page.
   session.send('Page.resetNavigationHistory').catch(() => {});
   isOpen = true;
   return window;

@@ -1,6 +1,6 @@
 // Shrinks a picture until it is within the stored-size limit.
 import { IMAGE_MAX_BYTES } from '@shared/pictures';
-import { type PictureFacts, readPicture, readPixels, resizePicture } from '../../platform/pictures';
+import { type PictureInfo, readPicture, readPixels, resizePicture } from '../../platform/pictures';
 
 const SIDES = [1600, 1280, 1024, 800, 640, 512, 400, 320, 240];
 const QUALITIES = [84, 74, 64];
@@ -13,7 +13,7 @@ export interface FittedPicture {
   compressed: boolean;
 }
 
-async function openPicture(bytes: Buffer): Promise<PictureFacts> {
+async function openPicture(bytes: Buffer): Promise<PictureInfo> {
   const facts = await readPicture(bytes).catch(() => {
     throw new Error('That picture could not be read. Choose a JPEG, PNG or WebP image.');
   });
