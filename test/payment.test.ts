@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import type { VendorServer } from '../tools/vendor-server';
 import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
-import { PRINTER_PATIENCE, startPrinter, type TestPrinter } from './printer';
+import { PRINTER_SETUP_TIMEOUT_MS, startPrinter, type TestPrinter } from './printer';
 import { startTill, type TestTill } from './till';
 
 const TEA = '4006381333931';
@@ -26,7 +26,7 @@ beforeAll(async () => {
   await till.ask('catalog:saveProduct', tea, token);
   ({ page } = till);
   await page.reload();
-}, PRINTER_PATIENCE);
+}, PRINTER_SETUP_TIMEOUT_MS);
 
 afterAll(async () => {
   await till?.stop();
@@ -72,7 +72,7 @@ it('completes a sale by keyboard, prints the bill and reduces the stock', async 
   await page.getByText('Change due').locator('..').getByText('$5.00').waitFor();
   const order = await lastOrder();
   expect(order).toMatchObject({ status: 'paid', payments: [{ amount: 20 }] });
-  const bill = (await printer.printed()).text;
+  const bill = (await printer.nextPrintout()).text;
   for (const words of [order?.orderNo ?? '', 'Tea', '$15.00']) expect(bill).toContain(words);
   expect(await till.ask('catalog:byBarcode', { code: TEA }, token)).toMatchObject({ stockQty: 7 });
 

@@ -1,4 +1,4 @@
-// A real printer for tests: a print server of the test's own, whose paper is a PDF file.
+// A real printer for tests: a private CUPS server whose queue prints to a PDF file.
 import { execFile, spawn, spawnSync } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { chmod, mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
@@ -8,12 +8,12 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { promisify } from 'node:util';
 
 const run = promisify(execFile);
-const SERVER = '/usr/sbin/cupsd';
+const CUPSD_PATH = '/usr/sbin/cupsd';
 
-/** Longer than a hook may usually take: the first run on a machine installs the print server. */
-export const PRINTER_PATIENCE = 300_000;
+/** Generous, because the first run on a machine installs CUPS. */
+export const PRINTER_SETUP_TIMEOUT_MS = 300_000;
 
-export interface Printed {
+export interface Printout {
   pages: number;
   /** Of the first page, in millimetres. */
   width: number;
@@ -23,17 +23,17 @@ export interface Printed {
 
 export interface TestPrinter {
   name: string;
-  /** Waits for the next job to be finished and answers what came out. */
-  printed(): Promise<Printed>;
-  /** The jobs that wait in the queue. */
-  waiting(): Promise<string>;
+  /** Waits for the next job to finish and returns its output. */
+  nextPrintout(): Promise<Printout>;
+  /** The output of `lpstat -o`; empty when no job is queued. */
+  queuedJobs(): Promise<string>;
   pause(): Promise<void>;
   resume(): Promise<void>;
   stop(): Promise<void>;
 }
 
 function installServer(): void {
-  if (existsSync(SERVER)) return;
+  if (existsSync(CUPSD_PATH)) return;
   const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
   for (const args of [['update'], ['install', '-y', '--no-install-recommends', 'cups']]) {
     const { status } = spawnSync('apt-get', args, { env, stdio: 'inherit' });
@@ -42,8 +42,8 @@ function installServer(): void {
   }
 }
 
-/** Takes PDF as it is, on A4, A5 or any size of roll. */
-const DRIVER = `*PPD-Adobe: "4.3"
+/** A driver that accepts PDF unchanged, on A4, A5 or any custom size. */
+const PPD = `*PPD-Adobe: "4.3"
 *FormatVersion: "4.3"
 *FileVersion: "1.0"
 *LanguageVersion: English
@@ -80,7 +80,7 @@ const DRIVER = `*PPD-Adobe: "4.3"
 *ParamCustomPageSize Orientation: 5 int 0 0
 `;
 
-const settings = (socket: string): string => `Listen ${socket}
+const serverConfig = (socket: string): string => `Listen ${socket}
 Browsing No
 WebInterface No
 <Location />
@@ -93,7 +93,7 @@ WebInterface No
 </Policy>
 `;
 
-const places = (folder: string): string =>
+const filesConfig = (folder: string): string =>
   Object.entries({
     FileDevice: 'Yes',
     ServerRoot: folder,
@@ -108,48 +108,51 @@ const places = (folder: string): string =>
     .map((entry) => entry.join(' '))
     .join('\n');
 
-/** A PDF as a person sees it. */
-export async function readPdf(file: string): Promise<Printed> {
-  const [{ stdout: facts }, { stdout: text }] = await Promise.all([
+/** Extracts a PDF's page count, page size and text. */
+export async function readPdf(file: string): Promise<Printout> {
+  const [{ stdout: info }, { stdout: text }] = await Promise.all([
     run('pdfinfo', [file]),
     run('pdftotext', ['-layout', file, '-']),
   ]);
-  const [, width, height] = /Page size:\s+([\d.]+) x ([\d.]+)/.exec(facts) ?? [];
-  const inMm = (points = ''): number => (Number(points) / 72) * 25.4;
-  const pages = Number(/Pages:\s+(\d+)/.exec(facts)?.[1]);
-  return { pages, width: inMm(width), height: inMm(height), text };
+  const [, width, height] = /Page size:\s+([\d.]+) x ([\d.]+)/.exec(info) ?? [];
+  const toMm = (points = ''): number => (Number(points) / 72) * 25.4;
+  const pages = Number(/Pages:\s+(\d+)/.exec(info)?.[1]);
+  return { pages, width: toMm(width), height: toMm(height), text };
 }
 
-/** Starts the print server; until it stops, this process knows no other, and its printer is the default. */
+/** Starts the server and points this process at it until `stop()`. Its printer is the default. */
 export async function startPrinter(name = 'Counter'): Promise<TestPrinter> {
   installServer();
   const folder = await mkdtemp(join(tmpdir(), 'printer-'));
-  // Run as root, the server works on the pages as another user.
+  // When started as root, CUPS runs its filters as another user, who needs access to this folder.
   await chmod(folder, 0o755);
   for (const part of ['spool', 'temp', 'cache', 'state', 'ppd']) await mkdir(join(folder, part));
   const socket = join(folder, 'socket');
   const paper = join(folder, 'paper.pdf');
-  await writeFile(join(folder, 'cupsd.conf'), settings(socket));
-  await writeFile(join(folder, 'cups-files.conf'), places(folder));
-  await writeFile(join(folder, 'test.ppd'), DRIVER);
+  await writeFile(join(folder, 'cupsd.conf'), serverConfig(socket));
+  await writeFile(join(folder, 'cups-files.conf'), filesConfig(folder));
+  await writeFile(join(folder, 'test.ppd'), PPD);
 
   const server = spawn(
-    SERVER,
+    CUPSD_PATH,
     ['-f', '-c', join(folder, 'cupsd.conf'), '-s', join(folder, 'cups-files.conf')],
     { stdio: 'ignore' },
   );
-  const ended = new Promise((resolve) => server.once('exit', resolve));
-  const before = process.env.CUPS_SERVER;
+  const exited = new Promise((resolve) => server.once('exit', resolve));
+  const previousServer = process.env.CUPS_SERVER;
   process.env.CUPS_SERVER = socket;
 
-  const until = async (what: string, isSo: () => boolean | Promise<boolean>): Promise<void> => {
-    for (const end = Date.now() + 20_000; !(await isSo()); await wait(50)) {
-      if (Date.now() > end) throw new Error(`The test printer ${what}.`);
+  const waitFor = async (
+    failure: string,
+    condition: () => boolean | Promise<boolean>,
+  ): Promise<void> => {
+    for (const end = Date.now() + 20_000; !(await condition()); await wait(50)) {
+      if (Date.now() > end) throw new Error(`The test printer ${failure}.`);
     }
   };
-  const waiting = async (): Promise<string> => (await run('lpstat', ['-o'])).stdout;
+  const queuedJobs = async (): Promise<string> => (await run('lpstat', ['-o'])).stdout;
 
-  await until('did not start', () => existsSync(socket));
+  await waitFor('did not start', () => existsSync(socket));
   const driver = join(folder, 'test.ppd');
   await run('lpadmin', ['-p', name, '-E', '-v', `file:${paper}`, '-P', driver]);
   await run('lpadmin', ['-p', name, '-D', `${name} printer`]);
@@ -157,9 +160,12 @@ export async function startPrinter(name = 'Counter'): Promise<TestPrinter> {
 
   return {
     name,
-    waiting,
-    async printed() {
-      await until('printed nothing', async () => existsSync(paper) && (await waiting()) === '');
+    queuedJobs,
+    async nextPrintout() {
+      await waitFor(
+        'printed nothing',
+        async () => existsSync(paper) && (await queuedJobs()) === '',
+      );
       const result = await readPdf(paper);
       await rm(paper);
       return result;
@@ -168,9 +174,9 @@ export async function startPrinter(name = 'Counter'): Promise<TestPrinter> {
     resume: async () => void (await run('cupsenable', [name])),
     async stop() {
       server.kill();
-      await ended;
-      if (before === undefined) delete process.env.CUPS_SERVER;
-      else process.env.CUPS_SERVER = before;
+      await exited;
+      if (previousServer === undefined) delete process.env.CUPS_SERVER;
+      else process.env.CUPS_SERVER = previousServer;
       await rm(folder, { recursive: true, force: true });
     },
   };

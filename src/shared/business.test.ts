@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { BUSINESS_LIST, isBusinessType, profileFor, shelfCode, shelfLabel } from './business';
 
 describe('business profiles', () => {
-  it('answers the shop profile for anything that is no business type', () => {
+  it('falls back to the retail profile for an unknown business type', () => {
     for (const type of [null, undefined, '', 'Hotel', 'constructor', '__proto__', 4]) {
       expect(isBusinessType(type)).toBe(false);
       expect(profileFor(type).id).toBe('retail');
@@ -16,7 +16,7 @@ describe('business profiles', () => {
   });
 });
 
-it('words a shelf place from the parts that are there', () => {
+it('formats a shelf location, skipping its empty parts', () => {
   const place = { shelfRack: 'A', shelfRow: '2', shelfCol: '5' };
   expect(shelfCode(place)).toBe('A · R2 · C5');
   expect(shelfLabel(place)).toBe('Rack A · Row 2 · Column 5');

@@ -1,4 +1,4 @@
-// The ten kinds of business a till can be set up for, and what each changes in words and screens.
+// The ten business types, with the wording and features that each one turns on.
 
 export type BusinessType =
   | 'retail'
@@ -17,7 +17,7 @@ export type OrderMode = 'retail' | 'dine_in' | 'takeaway' | 'delivery';
 export type BusinessIcon =
   'coffee' | 'store' | 'pill' | 'bed' | 'box' | 'camera' | 'refresh' | 'print' | 'sparkle' | 'plus';
 
-/** What a business calls the places it serves people at. */
+/** The on-screen terms for a business's spaces: tables, rooms, studios or bays. */
 export interface SpaceWords {
   one: string;
   many: string;
@@ -44,7 +44,7 @@ export interface BusinessProfile {
   label: string;
   tagline: string;
   icon: BusinessIcon;
-  /** The till's job in this business. */
+  /** Describes what the till is used as, such as "Front desk". */
   role: string;
   /** Whether sales start from a floor of spaces or at a plain counter. */
   register: 'floor' | 'counter';
@@ -56,7 +56,7 @@ export interface BusinessProfile {
   usesKitchen: boolean;
   taxLabel: string;
   modeLabels: Record<OrderMode, string>;
-  /** The first one is what a new order starts with. */
+  /** The first mode is the default for new orders. */
   modes: readonly [OrderMode, ...OrderMode[]];
   examples: string;
   /** Products carry a rack, a row and a column. */
@@ -67,7 +67,7 @@ export interface BusinessProfile {
   usesMaterials?: true;
   /** Pieces are priced by weight from the day's rates. */
   jewellery?: true;
-  /** Reception, doctors and wards. */
+  /** Enables the reception, doctor and ward screens. */
   clinic?: true;
 }
 
@@ -371,7 +371,7 @@ export const BUSINESS_PROFILES: Readonly<Record<BusinessType, BusinessProfile>> 
   },
 };
 
-/** The profiles in the order in which a shop chooses among them. */
+/** The profiles in display order. */
 export const BUSINESS_LIST: readonly BusinessProfile[] = [
   BUSINESS_PROFILES.retail,
   BUSINESS_PROFILES.restaurant,
@@ -389,7 +389,7 @@ export function isBusinessType(value: unknown): value is BusinessType {
   return typeof value === 'string' && Object.hasOwn(BUSINESS_PROFILES, value);
 }
 
-/** The profile of a business type; a till without a known one works as a shop. */
+/** Falls back to the retail profile for a missing or unknown type. */
 export function profileFor(type: unknown): BusinessProfile {
   return isBusinessType(type) ? BUSINESS_PROFILES[type] : BUSINESS_PROFILES.retail;
 }
@@ -400,12 +400,12 @@ export interface ShelfPlace {
   shelfCol?: string | null;
 }
 
-/** A product's shelf place, short enough for a chip: "A · R2 · C5". */
+/** Short form of a product's shelf location: "A · R2 · C5". */
 export function shelfCode(place: ShelfPlace): string {
   return joinPlace(place, '', 'R', 'C');
 }
 
-/** A product's shelf place in words: "Rack A · Row 2 · Column 5". */
+/** Long form of a product's shelf location: "Rack A · Row 2 · Column 5". */
 export function shelfLabel(place: ShelfPlace): string {
   return joinPlace(place, 'Rack ', 'Row ', 'Column ');
 }

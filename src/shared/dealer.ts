@@ -1,10 +1,10 @@
-// Dealer names. A dealer exists only as the name on its products, so one spelling must give one name.
+// Normalises dealer names. Dealers have no table: products are grouped by this name.
 import { trimmed } from './values';
 
-const LONGEST = 160;
+const MAX_NAME_LENGTH = 160;
 
 export function cleanDealer(value: unknown): string | null {
   const words = trimmed(value).replace(/\s+/g, ' ');
-  // Cut by whole characters and trimmed again: a name must clean to itself, or it is never found.
-  return [...words].slice(0, LONGEST).join('').trimEnd() || null;
+  // Cut by code points and trim again: look-ups only match if cleaning twice changes nothing.
+  return [...words].slice(0, MAX_NAME_LENGTH).join('').trimEnd() || null;
 }

@@ -19,7 +19,7 @@ function price(spec: object): JewelPrice | undefined {
 }
 
 describe('pricing a piece', () => {
-  it('adds metal, wastage, making, stones and setting at the rates of the day', () => {
+  it('adds metal, wastage, making, stones and setting at the current rates', () => {
     const spec = {
       purity: '22K',
       gross: 10.5,
@@ -41,15 +41,15 @@ describe('pricing a piece', () => {
     });
   });
 
-  it('charges the making alone where the metal has no rate or no weight', () => {
+  it('charges only the making when the metal has no rate or no weight', () => {
     const making = { making: 500, makingPer: 'piece' };
     expect(price({ purity: '18K', gross: 3, ...making })?.total).toBe(500);
     expect(price({ purity: '22K', gross: 10, stone: 12, ...making })?.total).toBe(500);
   });
 });
 
-describe('reading a specification', () => {
-  it('drops what is out of bounds', () => {
+describe('parsing a piece or rate card', () => {
+  it('drops out-of-range values', () => {
     const stones = Array.from({ length: 25 }, (_, i) => ({ kind: i ? 'Ruby' : ' ', ct: 1 }));
     const spec = { purity: ' 22K ', gross: 1.23456, wastagePct: 150, making: -5, stones };
     expect(parseJewel(spec)).toEqual({
@@ -68,7 +68,7 @@ describe('reading a specification', () => {
     ['[1]', null],
     ['not json', null],
     [null, null],
-  ])('%s', (text, stored) => {
+  ])('stores %s as %s', (text, stored) => {
     expect(jewelJson(text)).toBe(stored);
   });
 });

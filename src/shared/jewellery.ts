@@ -8,7 +8,7 @@ export interface Stone {
   ct: number;
 }
 
-/** What a piece is made of. Weights are grams; keys that say nothing are absent. */
+/** What a piece is made of. Weights are in grams; zero and empty fields are omitted. */
 export interface JewelPiece {
   purity: string;
   gross: number;
@@ -26,7 +26,7 @@ export interface JewelPiece {
 /** Marks a product whose price is today's rate of a purity or a stone. */
 export interface RateCard {
   rateOf: string;
-  /** Present for a rate per carat; metals go by the gram. */
+  /** Set for a rate per carat; otherwise the rate is per gram. */
   per?: 'ct';
 }
 
@@ -49,10 +49,10 @@ export interface JewelPrice {
 /** Today's rates by purity or stone kind, in upper case. */
 export type RateMap = ReadonlyMap<string, number>;
 
-const MOST = 10_000_000;
-const MOST_GRAMS = 100_000;
-const MOST_CARATS = 10_000;
-const MOST_STONES = 20;
+const MAX_AMOUNT = 10_000_000;
+const MAX_GRAMS = 100_000;
+const MAX_CARATS = 10_000;
+const MAX_STONES = 20;
 
 export function isPiece(value: unknown): value is JewelPiece {
   return isRecord(value) && typeof value.purity === 'string';
@@ -66,7 +66,7 @@ export function ratePer(card: RateCard): 'ct' | 'g' {
   return card.per === 'ct' ? 'ct' : 'g';
 }
 
-/** The cleaned specification in a JSON text or a record, or null when there is none. */
+/** Validates a piece or rate card given as JSON or as an object. Returns null if it is neither. */
 export function parseJewel(value: unknown): Jewel | null {
   const raw = typeof value === 'string' ? parseJson(value) : value;
   if (!isRecord(raw)) return null;
@@ -78,8 +78,8 @@ export function parseJewel(value: unknown): Jewel | null {
   const purity = name(raw.purity);
   if (!purity) return null;
 
-  const gross = g3(num(raw.gross, MOST_GRAMS));
-  const stone = Math.min(g3(num(raw.stone, MOST_GRAMS)), gross);
+  const gross = g3(num(raw.gross, MAX_GRAMS));
+  const stone = Math.min(g3(num(raw.stone, MAX_GRAMS)), gross);
   const wastagePct = num(raw.wastagePct, 100);
   const making = r2(num(raw.making));
   const stoneCharge = r2(num(raw.stoneCharge));
@@ -101,7 +101,7 @@ export function parseJewel(value: unknown): Jewel | null {
   };
 }
 
-/** The form in which a product keeps its specification. */
+/** Returns the validated JSON that is stored on the product, or null. */
 export function jewelJson(value: unknown): string | null {
   const jewel = parseJewel(value);
   return jewel && JSON.stringify(jewel);
@@ -119,11 +119,11 @@ export function jewelPrice(piece: JewelPiece, metalRate: number, rates: RateMap)
   const wastage = r2(((net * wastagePct) / 100) * rate);
   const making = r2(perPiece ? charge : net * charge);
   const stoneCharge = r2(piece.stoneCharge ?? 0);
-  const valued = (piece.stones ?? []).map(({ kind, ct }) => {
+  const pricedStones = (piece.stones ?? []).map(({ kind, ct }) => {
     const perCarat = rateOf(rates, kind);
     return { kind, ct, perCarat, value: r2(ct * perCarat) };
   });
-  const stones = r2(valued.reduce((sum, stone) => sum + stone.value, 0));
+  const stones = r2(pricedStones.reduce((sum, stone) => sum + stone.value, 0));
 
   const text = [
     piece.purity,
@@ -131,7 +131,7 @@ export function jewelPrice(piece: JewelPiece, metalRate: number, rates: RateMap)
     stoneWeight && `Stone ${stoneWeight.toFixed(3)} g`,
     wastagePct && `Wastage ${wastagePct}% (${wastage.toFixed(2)})`,
     charge && `Making ${charge.toFixed(2)}/${perPiece ? 'piece' : 'g'} (${making.toFixed(2)})`,
-    ...valued.map(
+    ...pricedStones.map(
       ({ kind, ct, perCarat, value }) =>
         `${kind} ${ct.toFixed(2)} ct @ ${perCarat.toFixed(2)}/ct (${value.toFixed(2)})`,
     ),
@@ -156,7 +156,7 @@ export function jewelPrice(piece: JewelPiece, metalRate: number, rates: RateMap)
   };
 }
 
-/** Today's rates out of the products that are rate cards; a later card replaces an earlier one. */
+/** Collects the rates from the products that are rate cards. For duplicates, the last one wins. */
 export function rateMap(cards: Iterable<{ price: unknown; jewel?: unknown }>): RateMap {
   const rates = new Map<string, number>();
   for (const { price, jewel } of cards) {
@@ -166,12 +166,12 @@ export function rateMap(cards: Iterable<{ price: unknown; jewel?: unknown }>): R
   return rates;
 }
 
-/** Today's rate of a purity or stone kind, 0 when it has none. */
+/** Returns 0 if no rate is set. */
 export function rateOf(rates: RateMap, purityOrKind: string): number {
   return rates.get(purityOrKind.toUpperCase()) ?? 0;
 }
 
-/** Prices the pieces of a list at today's rates; other products stay as they are. */
+/** Reprices the jewellery pieces in the list, in place. Other products are left unchanged. */
 export function applyRates<P extends { price: number; jewel?: unknown; jewelPrice?: JewelPrice }>(
   products: P[],
   rates: RateMap,
@@ -188,17 +188,17 @@ function cleanStones(value: unknown): Stone[] {
   if (!Array.isArray(value)) return [];
   return value
     .filter(isRecord)
-    .map((stone) => ({ kind: name(stone.kind), ct: g3(num(stone.ct, MOST_CARATS)) }))
+    .map((stone) => ({ kind: name(stone.kind), ct: g3(num(stone.ct, MAX_CARATS)) }))
     .filter(({ kind, ct }) => kind && ct)
-    .slice(0, MOST_STONES);
+    .slice(0, MAX_STONES);
 }
 
 function name(value: unknown): string {
   return trimmed(value).slice(0, 32).trimEnd();
 }
 
-/** A number from 0 to its limit; anything else counts as 0. */
-function num(value: unknown, limit = MOST): number {
+/** Returns the value as a number if it is between 0 and `limit`, otherwise 0. */
+function num(value: unknown, limit = MAX_AMOUNT): number {
   const number = Number(value);
   return number >= 0 && number <= limit ? number : 0;
 }

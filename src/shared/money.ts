@@ -1,9 +1,9 @@
-// Amounts of money: major units of the shop's currency, exact to the cent.
+// Money helpers. Amounts are in major units of the shop's currency.
 
-/** To cents. The epsilon saves halves that floating point holds a hair too low, such as 1.035. */
+/** Rounds to two decimals. The epsilon corrects halves that floats store slightly low, like 1.035. */
 export function r2(amount: number): number {
   return Math.round((amount + Number.EPSILON) * 100) / 100;
 }
 
-/** Less than half a cent is owed by nobody. */
+/** A balance up to this amount (under half a cent) counts as fully paid. */
 export const BALANCE_TOLERANCE = 0.004;

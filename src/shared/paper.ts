@@ -1,4 +1,4 @@
-// The sheets that printers know by name. Anything else is a roll, whose page is as long as the bill.
+// Standard sheet sizes and length conversions. Any other paper is a roll, cut to the bill's length.
 
 /** In millimetres. */
 export interface PaperSize {
@@ -12,5 +12,5 @@ export const SHEETS = {
 } as const satisfies Record<string, PaperSize>;
 
 export const MM_PER_INCH = 25.4;
-/** CSS pixels: browsers lay paper out at 96 of them to the inch. */
+/** CSS defines an inch as 96 pixels. */
 export const PX_PER_MM = 96 / MM_PER_INCH;

@@ -1,7 +1,7 @@
-// How large a picture may be, in bytes.
+// Size limits for pictures, shared by the window and the main process.
 
-/** The largest picture accepted at all. */
+/** Larger pictures are rejected. */
 export const IMAGE_UPLOAD_MAX_BYTES = 10 * 1024 * 1024;
 
-/** The largest picture stored as it came; of anything larger a smaller copy is stored. */
+/** Larger pictures are compressed to this size before they are stored. */
 export const IMAGE_MAX_BYTES = 200 * 1024;

@@ -8,12 +8,12 @@ it.each([
   ['chef', 'cashier', true],
   ['cashier', 'doctor', true],
   ['nurse', 'manager', false],
-  // Names outside the table pass nothing and are passed by nobody.
+  // An unknown role on either side fails the check.
   ['janitor', 'cashier', false],
   ['owner', 'janitor', false],
   ['constructor', 'constructor', false],
   ['owner', 'toString', false],
   [null, 'cashier', false],
-])('%s asked for %s: %s', (role, lowest, passes) => {
-  expect(hasRole(role, lowest)).toBe(passes);
+])('checks the role %s against the minimum %s: %s', (role, minRole, passes) => {
+  expect(hasRole(role, minRole)).toBe(passes);
 });

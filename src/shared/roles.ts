@@ -1,4 +1,4 @@
-// The staff roles and what each may open: a check asks for at least a given role.
+// Staff roles and their ranks. Access checks require a minimum role.
 
 const RANK = {
   cashier: 1,
@@ -16,11 +16,11 @@ const RANK = {
 export type Role = keyof typeof RANK;
 
 export function isRole(value: unknown): value is Role {
-  // Own names only: 'constructor' is on every object and is nobody's role.
+  // `in` would also accept inherited keys such as 'constructor'.
   return typeof value === 'string' && Object.hasOwn(RANK, value);
 }
 
-/** Whether `role` ranks at least as high as `lowest`. A name that is no role passes nothing. */
-export function hasRole(role: string | null | undefined, lowest: string): boolean {
-  return isRole(role) && isRole(lowest) && RANK[role] >= RANK[lowest];
+/** Whether `role` ranks at least as high as `minRole`. False if either is an unknown role. */
+export function hasRole(role: string | null | undefined, minRole: string): boolean {
+  return isRole(role) && isRole(minRole) && RANK[role] >= RANK[minRole];
 }

@@ -1,9 +1,9 @@
-// A first look at values that came from outside.
+// Helpers for checking and reading untrusted values.
 
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
-/** Any value as text without blanks around it; no value is an empty text. */
+/** Converts any value to a trimmed string; null and undefined become "". */
 export const trimmed = (value: unknown): string => String(value ?? '').trim();
 
 /** The parsed value, or `fallback` when the text is missing or isn't valid JSON. */

@@ -23,7 +23,7 @@ it.each([
   ['warranty', 2, 'week', null],
   ['extended', 2, 'year', null],
   [null, null, null, null],
-])('%s, %s, %s', (kind, qty, unit, expected) => {
+])('validates, packs and unpacks the term %s, %s, %s', (kind, qty, unit, expected) => {
   const cleaned = cleanWarranty(kind, qty, unit);
   expect(cleaned).toEqual(expected);
   expect(unpackWarranty(packWarranty(cleaned))).toEqual(expected);
@@ -36,12 +36,12 @@ it.each([
   ['2026-03-31', term(13, 'month'), '2027-04-30'],
   ['2026-12-31', term(2, 'month'), '2027-02-28'],
   ['2024-02-29', term(1, 'year'), '2025-02-28'],
-])('sold on %s, ends', (sold, sale, ends) => {
-  // Late in the evening, when the day in UTC may already be another one.
+])('ends a warranty sold on %s for %o on %s', (sold, sale, ends) => {
+  // Late evening, when the UTC date may differ from the local one.
   expect(warrantyEnds(sale, new Date(`${sold}T23:30:00`).getTime())).toBe(ends);
 });
 
-it('words the line of a bill', () => {
+it('formats the warranty line for a bill', () => {
   const sold = new Date('2026-03-05T10:00:00').getTime();
   expect(warrantyLine(term(1, 'year'), sold)).toBe('1 year warranty · valid until 5 Mar 2027');
   expect(warrantyLine(term(6, 'month'), sold)).toBe('6 months warranty · valid until 5 Sep 2026');

@@ -1,15 +1,15 @@
-// Warranty and guarantee terms: how long a product is covered, in words and as a date.
+// Warranty and guarantee terms: validation, storage format, end date and printed text.
 import { iso, isoDay, MONTH_NAMES } from './days';
 
-const MOST = { day: 36_500, month: 1200, year: 100 } as const;
+const MAX_QTY_BY_UNIT = { day: 36_500, month: 1200, year: 100 } as const;
 
 export interface WarrantyTerm {
   kind: 'warranty' | 'guarantee';
   qty: number;
-  unit: keyof typeof MOST;
+  unit: keyof typeof MAX_QTY_BY_UNIT;
 }
 
-/** The term that these values name, or null when they name none. Accepts "Months" for "month". */
+/** Builds a term from raw input, or returns null if it is invalid. Accepts "Months" for "month". */
 export function cleanWarranty(kind: unknown, qty: unknown, unit: unknown): WarrantyTerm | null {
   const name = String(kind ?? '').toLowerCase();
   const per = String(unit ?? '')
@@ -19,10 +19,10 @@ export function cleanWarranty(kind: unknown, qty: unknown, unit: unknown): Warra
   if (name !== 'warranty' && name !== 'guarantee') return null;
   if (per !== 'day' && per !== 'month' && per !== 'year') return null;
   if (!(count > 0)) return null;
-  return { kind: name, qty: Math.min(count, MOST[per]), unit: per };
+  return { kind: name, qty: Math.min(count, MAX_QTY_BY_UNIT[per]), unit: per };
 }
 
-/** The form in which an order line keeps the term it was sold with. */
+/** Serialises a term for storage on an order line: "warranty:1:year". */
 export function packWarranty(term: WarrantyTerm | null): string | null {
   return term && `${term.kind}:${term.qty}:${term.unit}`;
 }
@@ -37,7 +37,7 @@ function warrantyText({ kind, qty, unit }: WarrantyTerm): string {
   return `${qty} ${unit}${qty === 1 ? '' : 's'} ${kind}`;
 }
 
-/** The last day covered, YYYY-MM-DD, for a sale at `soldAt`. */
+/** Returns the last covered day as "YYYY-MM-DD". */
 export function warrantyEnds({ qty, unit }: WarrantyTerm, soldAt: number): string {
   if (unit === 'day') return isoDay(qty, soldAt);
   const sold = new Date(soldAt);
@@ -47,13 +47,13 @@ export function warrantyEnds({ qty, unit }: WarrantyTerm, soldAt: number): strin
   return iso(sold.getFullYear(), month, day);
 }
 
-/** "2026-02-14" as "14 Feb 2026". */
+/** Formats "2026-02-14" as "14 Feb 2026". */
 function longDay(day: string): string {
   const [year, month, date] = day.split('-');
   return `${Number(date)} ${MONTH_NAMES[Number(month) - 1]?.slice(0, 3)} ${year}`;
 }
 
-/** What a bill prints under the line. */
+/** The warranty text printed under an item on the bill. */
 export function warrantyLine(term: WarrantyTerm, soldAt: number): string {
   return `${warrantyText(term)} · valid until ${longDay(warrantyEnds(term, soldAt))}`;
 }

@@ -1,15 +1,15 @@
-// Printing on Linux and macOS.
+// Printing on Linux and macOS, through the CUPS command-line tools.
 import { type PaperSize, SHEETS } from '@shared/paper';
 import { NO_PRINTER, type Printer, type PrintJob } from './print-job';
 import { type RunOptions, run } from './run';
 
-/** These programs answer in the person's language, and we read their words. On a Mac LANG counts only beside SOFTWARE. */
-const IN_ENGLISH = { LC_ALL: 'C', LANG: 'C', SOFTWARE: '' };
+/** We parse the tools' output, so it must be in English. macOS ignores LANG unless SOFTWARE is set. */
+const ENGLISH_ENV = { LC_ALL: 'C', LANG: 'C', SOFTWARE: '' };
 
-const ask = (program: string, args: readonly string[], options?: RunOptions): Promise<string> =>
-  run(program, args, { ...options, env: IN_ENGLISH });
+const runCups = (program: string, args: readonly string[], options?: RunOptions): Promise<string> =>
+  run(program, args, { ...options, env: ENGLISH_ENV });
 
-function inWords({ message, cause }: Error): string {
+function userMessage({ message, cause }: Error): string {
   if ((cause as NodeJS.ErrnoException | undefined)?.code === 'ENOENT') {
     return 'This computer has no print service: install CUPS.';
   }
@@ -19,43 +19,43 @@ function inWords({ message, cause }: Error): string {
   return message;
 }
 
-const explain = (error: Error): never => {
-  throw new Error(inWords(error));
+const throwForUser = (error: Error): never => {
+  throw new Error(userMessage(error));
 };
 
 interface Queue extends Printer {
-  /** Switched off, stopped by somebody, or refusing jobs. */
-  off: boolean;
+  /** Offline, paused or rejecting jobs. */
+  isUnavailable: boolean;
 }
 
-function readQueue(entry: string): Queue[] {
+function parseQueue(entry: string): Queue[] {
   const name = /^\S+/.exec(entry)?.[0];
   if (!name) return [];
-  const described = /^\s+Description: (.+)$/m.exec(entry)?.[1]?.trim();
-  const off = /^\S+ disabled|^\s+Rejecting Jobs|^\s+Alerts:.*\boffline/m.test(entry);
-  return [{ name, displayName: described || name, off }];
+  const description = /^\s+Description: (.+)$/m.exec(entry)?.[1]?.trim();
+  const isUnavailable = /^\S+ disabled|^\s+Rejecting Jobs|^\s+Alerts:.*\boffline/m.test(entry);
+  return [{ name, displayName: description || name, isUnavailable }];
 }
 
-async function queues(): Promise<Queue[]> {
-  const text = await ask('lpstat', ['-l', '-p']).catch((error: Error) =>
-    /no destinations/i.test(error.message) ? '' : explain(error),
+async function listQueues(): Promise<Queue[]> {
+  const text = await runCups('lpstat', ['-l', '-p']).catch((error: Error) =>
+    /no destinations/i.test(error.message) ? '' : throwForUser(error),
   );
-  return text.split(/^printer /m).flatMap(readQueue);
+  return text.split(/^printer /m).flatMap(parseQueue);
 }
 
-/** Without a print service there is no printer to choose; the first print says what is missing. */
+/** Returns [] if CUPS is unavailable; printing then reports the reason. */
 export const listPrinters = async (): Promise<Printer[]> =>
-  (await queues().catch(() => [])).map(({ name, displayName }) => ({ name, displayName }));
+  (await listQueues().catch(() => [])).map(({ name, displayName }) => ({ name, displayName }));
 
 async function defaultName(): Promise<string> {
-  const name = /destination: (\S+)/.exec(await ask('lpstat', ['-d']).catch(explain))?.[1];
+  const name = /destination: (\S+)/.exec(await runCups('lpstat', ['-d']).catch(throwForUser))?.[1];
   if (!name) throw new Error(NO_PRINTER);
   return name;
 }
 
-/** The printer to use, there and on. A stopped one would take the job, and later print every repeated try. */
-async function readyPrinter(chosen: string | null): Promise<string> {
-  const known = await queues();
+/** Throws for a stopped printer: CUPS would queue the job and later print every retry at once. */
+async function requireReadyPrinter(chosen: string | null): Promise<string> {
+  const known = await listQueues();
   const printer = chosen ?? (await defaultName());
   const queue = known.find(({ name }) => name === printer);
   if (!queue) {
@@ -63,7 +63,7 @@ async function readyPrinter(chosen: string | null): Promise<string> {
       `This computer has no printer named "${printer}": choose it again in Settings → Hardware.`,
     );
   }
-  if (queue.off) {
+  if (queue.isUnavailable) {
     throw new Error(
       `The printer "${printer}" is switched off or paused: switch it on and print again.`,
     );
@@ -74,7 +74,7 @@ async function readyPrinter(chosen: string | null): Promise<string> {
 function mediaOf(paper: PaperSize): string {
   const width = Math.round(paper.width);
   const height = Math.ceil(paper.height);
-  // Asked for by measure, a sheet would be taken for odd paper that somebody has to load.
+  // Request A4 and A5 by name: given a custom size, the printer waits for paper to be loaded by hand.
   const sheet = Object.entries(SHEETS).find(
     ([, size]) => size.width === width && size.height === height,
   );
@@ -82,7 +82,7 @@ function mediaOf(paper: PaperSize): string {
 }
 
 export async function printPdf(pdf: Buffer, { printer, copies, paper }: PrintJob): Promise<void> {
-  const name = await readyPrinter(printer);
+  const name = await requireReadyPrinter(printer);
   const options = ['-n', String(copies), '-t', 'Pelluvo receipt', '-o', `media=${mediaOf(paper)}`];
-  await ask('lp', ['-d', name, ...options], { input: pdf }).catch(explain);
+  await runCups('lp', ['-d', name, ...options], { input: pdf }).catch(throwForUser);
 }

@@ -1,4 +1,4 @@
-// Hidden pages: a document becomes pixels and a PDF, and reaches nothing outside.
+// Tests hidden pages: screenshots, PDFs, and isolation from scripts and the network.
 import { mkdtemp, rm } from 'node:fs/promises';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
@@ -20,7 +20,7 @@ afterAll(async () => {
   await rm(folder, { recursive: true, force: true });
 });
 
-it('captures every row of a tall document, at the printer’s own number of dots', async () => {
+it('captures every row of a tall document at the requested scale', async () => {
   const stripes = ['#000', '#fff', '#f00']
     .map((colour) => `<div style="height:3000px;background:${colour}"></div>`)
     .join('');
@@ -44,7 +44,7 @@ it('captures every row of a tall document, at the printer’s own number of dots
   ]);
 });
 
-it('makes a PDF of the asked size', async () => {
+it('creates a PDF of the requested size', async () => {
   const pdf = await withHiddenPage(async (page) => {
     await page.load('<p>Total 12.00</p>');
     return page.pdf({ size: { width: 80, height: 127 }, margins: false });
@@ -52,25 +52,25 @@ it('makes a PDF of the asked size', async () => {
   expect(pdf.toString('latin1')).toMatch(/^%PDF-[\s\S]*\/MediaBox \[0 0 22[67][.\d]* 360\]/);
 });
 
-it('runs no script of a document, and loads nothing from outside', async () => {
-  const heard: string[] = [];
-  const outside = createServer((request, response) => {
-    heard.push(request.url ?? '');
+it('blocks scripts in the document and network requests', async () => {
+  const requests: string[] = [];
+  const server = createServer((request, response) => {
+    requests.push(request.url ?? '');
     response.end();
   });
-  await new Promise<void>((resolve) => outside.listen(0, '127.0.0.1', resolve));
-  const address = `http://127.0.0.1:${(outside.address() as AddressInfo).port}`;
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
   const title = await withHiddenPage(async (page) => {
     await page.load(`<title>bill</title><script>document.title = 'changed'</script>
       <img src="${address}/image"><link rel="stylesheet" href="${address}/style">`);
     return page.run('document.title');
   });
-  outside.close();
+  server.close();
   expect(title).toBe('bill');
-  expect(heard).toEqual([]);
+  expect(requests).toEqual([]);
 });
 
-it('raises a script’s own error and goes on after its browser was closed', async () => {
+it('rethrows an error from the page, and restarts the browser after it was closed', async () => {
   await expect(withHiddenPage((page) => page.run('nothing.here'))).rejects.toThrow(
     'nothing is not defined',
   );

@@ -1,4 +1,4 @@
-// Hidden pages: documents are laid out, measured, photographed and turned into PDF here.
+// Hidden browser pages that lay out HTML documents and convert them to bitmaps or PDFs.
 import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
 import { MM_PER_INCH, type PaperSize } from '@shared/paper';
@@ -8,7 +8,7 @@ import type { Session } from './connection';
 import { type RawPicture as Pixels, readPixels } from './pictures';
 import { interceptRequests, PAGE_URL } from './rules';
 
-/** The page's size in CSS pixels, and how many dots each of them becomes in a capture. */
+/** The viewport size in CSS pixels, and the device scale factor for captures. */
 export interface PageView {
   width?: number;
   height?: number;
@@ -25,21 +25,21 @@ export interface Region {
 
 export interface PdfOptions {
   size: PaperSize;
-  /** false leaves the browser's usual margins out. */
+  /** false removes the browser's default page margins. */
   margins?: boolean;
 }
 
 export interface HiddenPage {
-  /** Loads an HTML text and waits until its pictures and fonts are there. */
+  /** Resolves once the document's images and fonts have loaded. */
   load(html: string): Promise<void>;
-  /** Runs an expression in the page and answers its value; a promise is waited for. */
+  /** Evaluates an expression in the page and returns its value, awaiting it if it is a promise. */
   run<T>(script: string): Promise<T>;
   capture(region: Region): Promise<Pixels>;
   pdf(options: PdfOptions): Promise<Buffer>;
 }
 
-/** Rows to a capture: taller pictures come back from the browser with parts missing. */
-const TALLEST_CAPTURE = 2000;
+/** Taller screenshots come back from the browser with parts missing. */
+const MAX_CAPTURE_ROWS = 2000;
 
 let browser: Browser | null = null;
 
@@ -49,11 +49,11 @@ interface OpenPage {
   session: Session;
 }
 
-/** Opening a page takes as long as laying out a bill, so one stays for the next document. */
-let spare: OpenPage | null = null;
+/** Kept open for the next document: opening a page takes as long as laying out a bill. */
+let idlePage: OpenPage | null = null;
 const documents = new Map<string, string>();
 
-/** One browser without a window serves all documents; it stays, as the next bill comes soon. */
+/** One headless browser, started on first use and kept running, serves all documents. */
 function hiddenBrowser(): Browser {
   if (browser) return browser;
   const started = startBrowser({
@@ -82,19 +82,19 @@ async function openPage(host: Browser): Promise<OpenPage> {
 
 function takePage(): OpenPage | Promise<OpenPage> {
   const host = hiddenBrowser();
-  const page = spare;
-  spare = null;
+  const page = idlePage;
+  idlePage = null;
   return page?.host === host ? page : openPage(host);
 }
 
 function closePage({ host, targetId }: OpenPage): void {
-  // It may have gone with the browser.
+  // Fails harmlessly if the browser has already exited.
   host.send('Target.closeTarget', { targetId }).catch(() => {});
 }
 
-/** By calls alone: unlike an event, a call fails when the browser goes away. */
-const COMPLETE = `(async () => {
-  if (document.readyState !== 'complete') await new Promise((go) => addEventListener('load', go));
+/** Evaluated in the page: unlike waiting for a load event, this rejects if the browser exits. */
+const WAIT_UNTIL_LOADED = `(async () => {
+  if (document.readyState !== 'complete') await new Promise((resolve) => addEventListener('load', resolve));
   await document.fonts.ready;
 })()`;
 
@@ -104,14 +104,14 @@ interface Evaluation<T> {
 }
 
 function hiddenPage(session: Session, scale: number): HiddenPage {
-  const address = `${PAGE_URL}document/${randomUUID()}`;
+  const url = `${PAGE_URL}document/${randomUUID()}`;
 
   async function run<T>(expression: string): Promise<T> {
-    const { result, exceptionDetails: fault } = await session.send<Evaluation<T>>(
+    const { result, exceptionDetails: thrown } = await session.send<Evaluation<T>>(
       'Runtime.evaluate',
       { expression, awaitPromise: true, returnByValue: true },
     );
-    if (fault) throw new Error(fault.exception?.description ?? fault.text);
+    if (thrown) throw new Error(thrown.exception?.description ?? thrown.text);
     return result.value;
   }
 
@@ -128,21 +128,21 @@ function hiddenPage(session: Session, scale: number): HiddenPage {
   return {
     run,
     async load(html) {
-      documents.set(address, html);
+      documents.set(url, html);
       try {
         const { errorText } = await session.send<{ errorText?: string }>('Page.navigate', {
-          url: address,
+          url,
         });
         if (errorText) throw new Error(`The document could not be laid out: ${errorText}`);
-        await run(COMPLETE);
+        await run(WAIT_UNTIL_LOADED);
       } finally {
-        documents.delete(address);
+        documents.delete(url);
       }
     },
     async capture({ x, y, width, height }) {
       const bands: Pixels[] = [];
-      // As high as a few widths, a band ends between two dots, never within one.
-      const step = width * Math.max(1, Math.floor(TALLEST_CAPTURE / (width * scale)));
+      // The width maps to a whole number of dots, so a multiple of it ends each band on a dot boundary.
+      const step = width * Math.max(1, Math.floor(MAX_CAPTURE_ROWS / (width * scale)));
       for (let top = 0; top < height; top += step) {
         const band = { x, y: y + top, width, height: Math.min(step, height - top) };
         bands.push(await captureBand(band));
@@ -169,13 +169,13 @@ function hiddenPage(session: Session, scale: number): HiddenPage {
   };
 }
 
-/** A hidden page for one piece of work; one whose work failed is not used again. */
+/** Runs `work` with a hidden page. The page is reused afterwards, unless `work` threw. */
 export async function withHiddenPage<T>(
   work: (page: HiddenPage) => Promise<T>,
   { width = 800, height = 1200, scale = 1 }: PageView = {},
 ): Promise<T> {
   const page = await takePage();
-  let worked = false;
+  let succeeded = false;
   try {
     await page.session.send('Emulation.setDeviceMetricsOverride', {
       width,
@@ -184,10 +184,10 @@ export async function withHiddenPage<T>(
       mobile: false,
     });
     const result = await work(hiddenPage(page.session, scale));
-    worked = true;
+    succeeded = true;
     return result;
   } finally {
-    if (worked && !spare) spare = page;
+    if (succeeded && !idlePage) idlePage = page;
     else closePage(page);
   }
 }

@@ -1,4 +1,4 @@
-// What is said about a print, whichever print service the computer has.
+// Types shared by the CUPS and Windows printing back ends.
 import type { PaperSize } from '@shared/paper';
 
 export interface Printer {
@@ -12,8 +12,8 @@ export interface PrintJob {
   copies: number;
   /** The size of the document's pages. */
   paper: PaperSize;
-  /** Lets the person choose, where the system has a dialog for it. */
-  ask?: boolean;
+  /** Shows the system's print dialog (Windows only). */
+  showDialog?: boolean;
 }
 
 export const NO_PRINTER = 'No receipt printer is chosen. Choose one in Settings → Hardware.';

@@ -1,6 +1,6 @@
-// What Windows PowerShell runs for a print. The scripts never change: every value comes through the environment.
+// PowerShell scripts for printing. Values are passed in environment variables to prevent injection.
 
-/** Hands PELLUVO_RAW_FILE to PELLUVO_PRINTER; writes "ok", or the step that failed and its error number. */
+/** Sends PELLUVO_RAW_FILE to PELLUVO_PRINTER. Outputs "ok", or the failed step and its error code. */
 export const RAW_PRINT_PS = `
 $ErrorActionPreference = 'Stop'
 Add-Type -TypeDefinition @'
@@ -61,8 +61,8 @@ public static class PelluvoRawPrint {
 `;
 
 /**
- * Prints PELLUVO_PDF_FILE through the driver, each page on paper of its own size. Windows can draw a PDF
- * (Windows.Data.Pdf) and print a picture (System.Drawing), but has no one command for both.
+ * Prints PELLUVO_PDF_FILE through the driver, on paper matching the page size. Windows has no command
+ * that prints a PDF, so each page is rendered with Windows.Data.Pdf and printed with System.Drawing.
  */
 export const PRINT_PDF_PS = `
 $ErrorActionPreference = 'Stop'
@@ -102,7 +102,7 @@ if ($env:PELLUVO_ASK) {
 
 $file = Wait-Result ([Windows.Storage.StorageFile]::GetFileFromPathAsync($env:PELLUVO_PDF_FILE)) ([Windows.Storage.StorageFile])
 $pdf = Wait-Result ([Windows.Data.Pdf.PdfDocument]::LoadFromFileAsync($file)) ([Windows.Data.Pdf.PdfDocument])
-# Sizes in a PDF page count 96 to the inch, those of the printer 100.
+# PDF page sizes are in 1/96 inch, printer sizes in 1/100 inch.
 $sizes = @(0..($pdf.PageCount - 1) | ForEach-Object { $pdf.GetPage($_).Size })
 $script:next = 0
 $job.add_QueryPageSettings({
@@ -137,7 +137,7 @@ $job.Print()
 'ok'
 `;
 
-/** Writes the names of the computer's printers, one a line. */
+/** Outputs the installed printers' names, one per line. */
 export const PRINTERS_PS = `
 [Console]::OutputEncoding = [Text.Encoding]::UTF8
 Add-Type -AssemblyName System.Drawing

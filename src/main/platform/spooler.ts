@@ -1,4 +1,4 @@
-// Printing on Windows: raw jobs past the driver, and PDFs through it.
+// Printing on Windows: raw jobs that bypass the driver, and PDFs printed through it.
 import { randomUUID } from 'node:crypto';
 import { mkdir, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
@@ -14,21 +14,21 @@ const powershell = (script: string, env: Record<string, string> = {}): Promise<s
     { env },
   ).then((output) => output.trim());
 
-/** Keeps a job in a file for as long as the work on it takes. */
+/** Writes the bytes to a temporary file, which is deleted when `work` settles. */
 async function withJobFile<T>(
-  ending: string,
+  extension: string,
   bytes: Uint8Array,
   work: (file: string) => Promise<T>,
 ): Promise<T> {
   const folder = join(tempDir(), 'orvane-print');
   await mkdir(folder, { recursive: true });
-  const file = join(folder, `${randomUUID()}${ending}`);
+  const file = join(folder, `${randomUUID()}${extension}`);
   try {
     await writeFile(file, bytes);
     return await work(file);
   } finally {
     await rm(file, { force: true }).catch(() => {
-      // A virus scanner may still be reading it. Only a recursive removal tries again.
+      // A virus scanner may still have it open. `rm` only retries when `recursive` is set.
       rm(file, { force: true, recursive: true, maxRetries: 5, retryDelay: 500 }).catch(() => {});
     });
   }
@@ -51,7 +51,7 @@ export async function printPdf(pdf: Buffer, job: PrintJob): Promise<void> {
       PELLUVO_PRINTER: job.printer ?? '',
       PELLUVO_PDF_FILE: file,
       PELLUVO_COPIES: String(job.copies),
-      PELLUVO_ASK: job.ask ? '1' : '',
+      PELLUVO_ASK: job.showDialog ? '1' : '',
     }),
   );
   if (result === 'ok') return;
@@ -67,9 +67,9 @@ export async function listPrinters(): Promise<Printer[]> {
 const DEVICE_KEY = 'HKCU\\Software\\Microsoft\\Windows NT\\CurrentVersion\\Windows';
 
 export async function defaultPrinterName(): Promise<string | null> {
-  const answer = await run('reg.exe', ['query', DEVICE_KEY, '/v', 'Device'], {
+  const output = await run('reg.exe', ['query', DEVICE_KEY, '/v', 'Device'], {
     timeoutMs: 10_000,
-  }).catch(() => ''); // A computer without a default printer has no such value.
-  const device = /^[ \t]*Device[ \t]+REG_SZ[ \t]+(.*)$/m.exec(answer)?.[1] ?? '';
+  }).catch(() => ''); // The value doesn't exist if there is no default printer.
+  const device = /^[ \t]*Device[ \t]+REG_SZ[ \t]+(.*)$/m.exec(output)?.[1] ?? '';
   return device.split(',')[0]?.trim() || null;
 }

@@ -4,12 +4,12 @@ import { CODE128, code128Svg, code128Symbols } from './code128';
 it('encodes a text with its check symbol', () => {
   // 104 + 33 × 1 = 137, and 137 modulo 103 is 34.
   expect(code128Symbols('A')).toEqual([104, 33, 34, 106]);
-  // 104 + 17×1 + 18×2 + 19×3 = 214, and 214 modulo 103 is 8. What is not ASCII is left out.
+  // 104 + 17×1 + 18×2 + 19×3 = 214, and 214 modulo 103 is 8. Unprintable and non-ASCII characters are skipped.
   expect(code128Symbols('1é2\n3')).toEqual([104, 17, 18, 19, 8, 106]);
   expect(code128Symbols('x'.repeat(41))).toEqual(code128Symbols('x'.repeat(40)));
 });
 
-it('gives every symbol a pattern of its own, 11 modules wide', () => {
+it('has a unique pattern for every symbol, 11 modules wide', () => {
   const widths = CODE128.map((pattern) => [...pattern].reduce((sum, digit) => sum + +digit, 0));
   expect(widths).toEqual([...Array(106).fill(11), 13]);
   expect(new Set(CODE128).size).toBe(107);

@@ -1,4 +1,4 @@
-// Code 128 barcodes, code set B: what a hand scanner reads back from a bill.
+// Draws Code 128 barcodes (code set B), so that a bill's number can be scanned.
 
 // Widths in modules of the bars and spaces of symbols 0 to 106, each beginning with a bar.
 export const CODE128 = `
@@ -19,20 +19,20 @@ export const CODE128 = `
 
 const START_B = 104;
 const STOP = 106;
-const LONGEST = 40;
+const MAX_LENGTH = 40;
 
-/** The symbols that encode a text, or none when nothing of it can be printed. */
+/** Encodes the printable ASCII characters of the text. Returns [] if there are none. */
 export function code128Symbols(text: string): number[] {
   const printable = String(text ?? '')
     .replace(/[^ -~]/g, '')
-    .slice(0, LONGEST);
+    .slice(0, MAX_LENGTH);
   if (!printable) return [];
   const data = [...printable].map((character) => character.charCodeAt(0) - 32);
   const check = data.reduce((sum, value, index) => sum + value * (index + 1), START_B) % 103;
   return [START_B, ...data, check, STOP];
 }
 
-/** The barcode as an inline picture in the text colour around it; empty when there is none. */
+/** Returns an inline SVG in the current text colour, or "" if there is nothing to encode. */
 export function code128Svg(text: string, height = 54, module = 1.6): string {
   let x = 0;
   let bars = '';

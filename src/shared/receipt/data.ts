@@ -1,4 +1,4 @@
-// What one bill says, whatever its design. Amounts are in major units, times in epoch milliseconds.
+// The content of a bill, without its design. Amounts are in major units, times in epoch milliseconds.
 
 export interface ReceiptLine {
   sku: string;
@@ -18,7 +18,7 @@ export interface ReceiptAmount {
   amount: number;
 }
 
-/** On bills that were put on credit. */
+/** Only on bills that were put on credit. */
 export interface ReceiptPayLater {
   customer: string;
   phone: string;
@@ -32,7 +32,7 @@ export interface ReceiptData {
   branchName: string;
   address: string;
   phone: string;
-  /** Address of the logo picture: a data address wherever the bill is printed. */
+  /** URL of the logo. Must be a data URI for printing. */
   logo?: string | null;
   orderNo: string;
   orderDate: number;
@@ -40,9 +40,9 @@ export interface ReceiptData {
   shipTo: string[];
   billTo: string[];
   cashier: string;
-  /** The seat whose part of the order this is. Seat 0 is a seat. */
+  /** Set when the bill covers one seat only. 0 is a valid seat. */
   seat?: number | null;
-  /** "MERCHANT COPY" and the like; empty for the customer's own. */
+  /** A stamp such as "MERCHANT COPY"; empty on the customer's copy. */
   copyLabel: string;
   lines: ReceiptLine[];
   subtotal: number;
@@ -54,10 +54,10 @@ export interface ReceiptData {
   paid: number;
   payments: ReceiptAmount[];
   note: string;
-  /** Written before amounts as it stands: the blank of "Rs " is part of it. */
+  /** Prefixed to amounts verbatim, including a trailing space as in "Rs ". */
   currencySymbol: string;
   taxLabel: string;
-  /** Rows that take the place of the single tax row. */
+  /** Split tax rows; when present they replace the single tax row. */
   taxLines?: ReceiptAmount[];
   taxNumber?: string;
   taxNumberLabel?: string;

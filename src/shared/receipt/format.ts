@@ -1,4 +1,4 @@
-// How a bill writes texts, amounts, dates and times.
+// Formats text, amounts, dates and times for bills.
 import { MONTH_NAMES } from '../days';
 import { trimmed } from '../values';
 
@@ -10,12 +10,12 @@ const ENTITIES: Record<string, string> = {
   "'": '&#39;',
 };
 
-/** Any value as text that a page shows literally, in an element or an attribute. */
+/** Escapes a value for use in HTML text or in a quoted attribute. */
 export function esc(value: unknown): string {
   return String(value ?? '').replace(/[&<>"']/g, (character) => ENTITIES[character] ?? '');
 }
 
-/** "-$12.50"; the sign stands before the symbol. */
+/** "-$12.50": the sign comes before the symbol. */
 export function formatAmount(amount: number, symbol = ''): string {
   return `${amount < 0 ? '-' : ''}${symbol}${Math.abs(amount).toFixed(2)}`;
 }
@@ -33,14 +33,16 @@ export function formatTime(time: number): string {
   return `${date.getHours() % 12 || 12}:${minutes} ${date.getHours() < 12 ? 'AM' : 'PM'}`;
 }
 
-/** A bill is headed by the shop's name unless the design has a title of its own. */
+/** Returns the shop's name, unless the design has a custom title. */
 export function billHeading(title: string, storeName: string): string {
-  const own = trimmed(title);
+  const customTitle = trimmed(title);
   const store = trimmed(storeName);
-  return store && /^(receipt|invoice)?$/i.test(own) ? store : own || store || 'Receipt';
+  return store && /^(receipt|invoice)?$/i.test(customTitle)
+    ? store
+    : customTitle || store || 'Receipt';
 }
 
-/** Joins what is there. */
-export function join(parts: readonly unknown[], between = ''): string {
-  return parts.filter(Boolean).join(between);
+/** Joins the parts, skipping falsy ones. */
+export function join(parts: readonly unknown[], separator = ''): string {
+  return parts.filter(Boolean).join(separator);
 }

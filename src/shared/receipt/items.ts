@@ -1,35 +1,43 @@
-// The table of what was sold.
+// Renders a bill's item table.
 import { PX_PER_MM } from '../paper';
 import type { ReceiptData, ReceiptLine } from './data';
 import { esc, formatAmount, join } from './format';
 import { isNarrow, paddingMm } from './style';
 import { paperWidthMm, type ReceiptTemplate } from './template';
 
-/** Width of a digit, as a share of the text size, in the widest of the typefaces. */
-const DIGIT = 0.6;
+/** In the widest of the bill fonts. */
+const DIGIT_WIDTH_EM = 0.6;
 const GAP_PX = 8;
 
 interface Column {
   label: string;
-  kind: string;
+  className: string;
   text: (line: ReceiptLine) => string;
 }
 
 export function itemTable(template: ReceiptTemplate, data: ReceiptData): string {
   const { show, labels } = template;
-  // A sheet has the symbol in its totals only.
+  // On A4 and A5 only the totals show the currency symbol.
   const symbol = isNarrow(template) ? data.currencySymbol : '';
   const columns: Column[] = [
-    { label: labels.qty, kind: 'num qty', text: (line) => `x${line.qty}` },
-    { label: labels.price, kind: 'num', text: (line) => formatAmount(line.unitPrice, symbol) },
-    { label: labels.itemTotal, kind: 'num', text: (line) => formatAmount(line.lineTotal, symbol) },
+    { label: labels.qty, className: 'num qty', text: (line) => `x${line.qty}` },
+    { label: labels.price, className: 'num', text: (line) => formatAmount(line.unitPrice, symbol) },
+    {
+      label: labels.itemTotal,
+      className: 'num',
+      text: (line) => formatAmount(line.lineTotal, symbol),
+    },
   ];
   if (!show.unitPrice) columns.splice(1, 1);
 
   const separator = `<tr class="sep"><td colspan="${columns.length + 1}"><div class="rule"></div></td></tr>`;
-  const heads = columns.map(({ label, kind }) => `<th class="${kind}">${esc(label)}</th>`);
+  const heads = columns.map(
+    ({ label, className }) => `<th class="${className}">${esc(label)}</th>`,
+  );
   const rows = data.lines.map((line) => {
-    const cells = columns.map(({ kind, text }) => `<td class="${kind}">${esc(text(line))}</td>`);
+    const cells = columns.map(
+      ({ className, text }) => `<td class="${className}">${esc(text(line))}</td>`,
+    );
     return `<tr><td class="desc">${description(template, line)}</td>${cells.join('')}</tr>${separator}`;
   });
   return (
@@ -40,8 +48,8 @@ export function itemTable(template: ReceiptTemplate, data: ReceiptData): string 
 }
 
 /**
- * On a roll, amounts such as "Rs 155999.88" can leave the names a few letters' width. Where they'd
- * take more than three fifths, they move below the names, and shrink if even that line is too short.
+ * On a roll, long amounts can squeeze the name column to a few characters. If they need over 60% of
+ * the width, they go on their own line below the name, in a smaller font if they still don't fit.
  */
 function stacking(template: ReceiptTemplate, data: ReceiptData, columns: Column[]): string {
   if (!isNarrow(template)) return '';
@@ -49,7 +57,10 @@ function stacking(template: ReceiptTemplate, data: ReceiptData, columns: Column[
   const letters = columns.map(({ label, text }) =>
     data.lines.reduce((most, line) => Math.max(most, text(line).length), String(label).length),
   );
-  const taken = letters.reduce((sum, count) => sum + count * DIGIT * template.baseSize + GAP_PX, 0);
+  const taken = letters.reduce(
+    (sum, count) => sum + count * DIGIT_WIDTH_EM * template.baseSize + GAP_PX,
+    0,
+  );
   if (taken <= room * 0.6) return '';
   const widths = letters.map((count) => `${count}fr`).join(' ');
   const size = Math.min(1, room / taken).toFixed(2);

@@ -1,4 +1,4 @@
-// The ready-made bill designs a shop starts from.
+// The built-in bill designs.
 import {
   DEFAULT_TEMPLATE,
   type ReceiptTemplate,
@@ -13,7 +13,7 @@ export interface TemplatePreset {
   template: ReceiptTemplate;
 }
 
-type Changes = Partial<Omit<ReceiptTemplate, 'show'>> & {
+type Overrides = Partial<Omit<ReceiptTemplate, 'show'>> & {
   show?: Partial<Record<ReceiptToggle, boolean>>;
 };
 
@@ -142,8 +142,8 @@ function preset(
   label: string,
   hint: string,
   base: ReceiptTemplate,
-  changes: Changes = {},
+  overrides: Overrides = {},
 ): TemplatePreset {
-  const show = { ...base.show, ...changes.show };
-  return { id, label, hint, template: { ...base, ...changes, designId: id, show } };
+  const show = { ...base.show, ...overrides.show };
+  return { id, label, hint, template: { ...base, ...overrides, designId: id, show } };
 }

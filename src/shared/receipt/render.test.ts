@@ -6,22 +6,22 @@ import { sampleReceipt } from './sample';
 import { DEFAULT_LABELS, DEFAULT_TOGGLES } from './template';
 
 const SLIP = { preset: 'slip' };
-const everything = Object.fromEntries(Object.keys(DEFAULT_TOGGLES).map((key) => [key, true]));
+const ALL_TOGGLES_ON = Object.fromEntries(Object.keys(DEFAULT_TOGGLES).map((key) => [key, true]));
 
-/** The rows of the totals as "Label: amount", ruled ones marked. */
-function totals(design: object, changes: Partial<ReceiptData>): string[] {
-  const page = renderReceipt(design, sampleReceipt({ currencySymbol: '$', ...changes }));
+/** Returns the totals as "Label: amount" strings; ruled rows are prefixed with "= ". */
+function totals(design: object, overrides: Partial<ReceiptData>): string[] {
+  const page = renderReceipt(design, sampleReceipt({ currencySymbol: '$', ...overrides }));
   const table = page.slice(page.indexOf('<table class="totals">'));
   return [
     ...table.matchAll(/<tr( class="ruled")?[^>]*><td>(.*?)<\/td><td class="num">(.*?)<\/td>/g),
   ].map(([, ruled, label, amount]) => `${ruled ? '= ' : ''}${label}: ${amount}`);
 }
 
-describe('what reaches the page', () => {
+describe('escaping', () => {
   const hostile = `"'><script>&`;
   const safe = '&quot;&#39;&gt;&lt;script&gt;&amp;';
 
-  it('is escaped, whether it comes from the sale or from the design', () => {
+  it('escapes text from both the sale and the design', () => {
     const data = sampleReceipt({
       logo: hostile,
       copyLabel: hostile,
@@ -53,37 +53,37 @@ describe('what reaches the page', () => {
     const labels = Object.fromEntries(Object.keys(DEFAULT_LABELS).map((key) => [key, hostile]));
     const texts = { footerNote: hostile, logoShape: hostile, taxNumber: hostile };
     for (const paper of ['a4', 'thermal80']) {
-      const page = renderReceipt({ ...texts, paper, labels, show: everything }, data);
+      const page = renderReceipt({ ...texts, paper, labels, show: ALL_TOGGLES_ON }, data);
       expect(page).not.toMatch(/<script/i);
       expect(page).not.toContain(hostile.slice(0, 3));
       expect(page).toContain(`class="logo ${safe}"><img src="${safe}"`);
-      // A stamp's capitals come before the escaping: "&AMP;" would print as it stands.
+      // Stamps are upper-cased before escaping, so entities keep their case.
       expect(page).toContain(safe.replace('script', 'SCRIPT'));
     }
   });
 
-  it('never leaves the style sheet through a value of the design', () => {
+  it('prevents CSS injection through design values', () => {
     const bad = 'x}</style><b>';
     const design = { font: bad, marginMm: bad, divider: bad, logoPlacement: bad, paper: bad };
     expect(renderReceipt(design, sampleReceipt())).not.toContain(bad);
-    // Names that every object has are no fonts.
+    // Inherited object keys must not match a font.
     expect(renderReceipt({ font: 'constructor' }, sampleReceipt())).not.toContain('font-family');
   });
 
-  it('writes a colour inside the wave picture encoded once', () => {
+  it('URL-encodes the ink colour in the wave image only once', () => {
     const page = renderReceipt({ ink: '#123456' }, sampleReceipt());
     expect(page).toContain('stroke%3D%22%23123456%22');
   });
 });
 
 describe('totals', () => {
-  it('shows a discount of nothing on invoices only', () => {
+  it('shows a zero discount on invoices only', () => {
     expect(totals({}, { discount: 0 })).toContain('Discount: $0.00');
     expect(totals(SLIP, { discount: 0 })).not.toContain('Discount: $0.00');
     expect(totals(SLIP, { discount: 5 })).toContain('Discount: $5.00');
   });
 
-  it('puts split tax rows in the place of the single one, the last of them ruled', () => {
+  it('replaces the single tax row with split rows and rules the last one', () => {
     const taxLines = [
       { label: 'CGST 9%', amount: 8.1 },
       { label: 'SGST 9%', amount: 8.1 },
@@ -105,11 +105,11 @@ describe('totals', () => {
     [0.004, false],
     [0.005, true],
     [-3, false],
-  ])('a balance of %s is due: %s', (total, due) => {
+  ])('prints a balance row for %s: %s', (total, due) => {
     expect(totals({}, { total, paid: 0 }).some((row) => row.startsWith('Balance due'))).toBe(due);
   });
 
-  it('tells the whole story of a bill on credit, whatever is switched off', () => {
+  it('prints customer, payments and balance on a pay-later bill even if the design hides them', () => {
     const payments = [
       { label: 'CASH', amount: 50 },
       { label: 'CASH', amount: -10 },
@@ -143,7 +143,7 @@ describe('blocks', () => {
     expect(sheet).toContain('<td class="num">48.44</td>');
     expect(roll).toContain('<td class="num">Rs 48.44</td>');
     expect(sheet).toContain('class="notes"');
-    expect(renderReceipt({ ...SLIP, show: everything }, sampleReceipt())).not.toContain(
+    expect(renderReceipt({ ...SLIP, show: ALL_TOGGLES_ON }, sampleReceipt())).not.toContain(
       'class="notes"',
     );
   });
@@ -155,9 +155,9 @@ describe('blocks', () => {
     );
   });
 
-  it('leaves out what has nothing to say', () => {
+  it('omits empty blocks', () => {
     const data = { shipTo: [' ', ''], billTo: [], logo: null, cashier: '', orderNo: 'żół' };
-    const page = renderReceipt({ show: everything }, sampleReceipt(data));
+    const page = renderReceipt({ show: ALL_TOGGLES_ON }, sampleReceipt(data));
     for (const block of ['party', 'parties', 'logo', 'barcode', 'stamp']) {
       expect(page).not.toContain(`class="${block}`);
     }
@@ -181,11 +181,11 @@ it.each([
   ['Tax Invoice', 'Copper Kettle', 'Tax Invoice'],
   ['Invoice', ' ', 'Invoice'],
   ['', '', 'Receipt'],
-])('a bill titled "%s" by "%s" is headed "%s"', (title, store, heading) => {
+])('turns the title "%s" and the shop name "%s" into the heading "%s"', (title, store, heading) => {
   expect(billHeading(title, store)).toBe(heading);
 });
 
-it('writes dates and times in words', () => {
+it('formats dates with month names and times on a 12-hour clock', () => {
   const at = (hour: number, minute: number) => new Date(2026, 2, 5, hour, minute).getTime();
   expect(formatDate(at(12, 0))).toBe('March 5, 2026');
   expect([at(0, 5), at(12, 30), at(21, 7)].map(formatTime)).toEqual([

@@ -1,4 +1,4 @@
-// Lays out a bill: a design and a bill's content in, one complete page out.
+// Renders a bill's design and content as a self-contained HTML page.
 import { BALANCE_TOLERANCE } from '../money';
 import { PELLUVO_MARK, POWERED_BY } from './brand';
 import { code128Svg, code128Symbols } from './code128';
@@ -8,7 +8,7 @@ import { itemTable } from './items';
 import { billCss, isNarrow } from './style';
 import { normalizeTemplate, type ReceiptTemplate } from './template';
 
-/** The page loads nothing but what is handed in: `fontCss` and the address of the logo. */
+/** The page references no external resources other than those in `fontCss` and `data.logo`. */
 export function renderReceipt(design: unknown, data: ReceiptData, fontCss = ''): string {
   const template = normalizeTemplate(design);
   const heading = billHeading(template.labels.title, data.storeName);
@@ -32,9 +32,9 @@ function header(template: ReceiptTemplate, data: ReceiptData, heading: string): 
   const { show, labels } = template;
   const row = (label: string, value: string) => `<div><b>${esc(label)}</b> ${esc(value)}</div>`;
   const time = show.orderTime ? ` · ${formatTime(data.orderDate)}` : '';
-  // A bill on credit names who owes it, even on a design without a bill-to block.
+  // A pay-later bill must name the customer, even if the design hides the bill-to block.
   const debtor = show.billTo ? '' : join([data.payLater?.customer, data.payLater?.phone], ' · ');
-  const ownTaxNumber = show.taxNumber ? template.taxNumber : '';
+  const designTaxNumber = show.taxNumber ? template.taxNumber : '';
 
   const meta = [
     show.orderNo && row(labels.orderNo, `#${data.orderNo}`),
@@ -44,7 +44,7 @@ function header(template: ReceiptTemplate, data: ReceiptData, heading: string): 
     debtor && row(labels.customer, debtor),
     data.taxNumber
       ? row(data.taxNumberLabel || labels.taxNumber, data.taxNumber)
-      : ownTaxNumber && row(labels.taxNumber, ownTaxNumber),
+      : designTaxNumber && row(labels.taxNumber, designTaxNumber),
   ];
   const logo =
     show.logo && data.logo
@@ -62,7 +62,7 @@ function parties({ show, labels }: ReceiptTemplate, data: ReceiptData): string {
   return blocks && `<div class="parties">${blocks}</div>`;
 }
 
-/** A labelled address, or nothing when all its lines are blank. */
+/** Returns "" if every line is blank. */
 function addressBlock(label: string, lines: readonly string[]): string {
   const body = lines.filter((line) => line?.trim()).map(esc);
   if (body.length === 0) return '';
@@ -91,8 +91,8 @@ function notes(template: ReceiptTemplate, data: ReceiptData): string {
 
 function totals(template: ReceiptTemplate, data: ReceiptData): string {
   const { show, labels } = template;
-  const row = (label: string, amount: number, kind = '') =>
-    `<tr${kind && ` class="${kind}"`}><td>${esc(label)}</td><td class="num">${esc(formatAmount(amount, data.currencySymbol))}</td></tr>`;
+  const row = (label: string, amount: number, className = '') =>
+    `<tr${className && ` class="${className}"`}><td>${esc(label)}</td><td class="num">${esc(formatAmount(amount, data.currencySymbol))}</td></tr>`;
 
   const taxes = data.taxLines?.length
     ? data.taxLines
@@ -123,17 +123,17 @@ function totals(template: ReceiptTemplate, data: ReceiptData): string {
 }
 
 function barcode(template: ReceiptTemplate, { orderNo }: ReceiptData): string {
-  // The "#" alone would still make a barcode, one that leads to no order.
+  // Checked without the "#" prefix, which on its own would produce a useless barcode.
   if (!template.show.barcode || code128Symbols(orderNo).length === 0) return '';
-  const picture = isNarrow(template)
+  const svg = isNarrow(template)
     ? code128Svg(`#${orderNo}`, 40, 1.05)
     : code128Svg(`#${orderNo}`, 54, 1.6);
-  return `<div class="barcode">${picture}</div>`;
+  return `<div class="barcode">${svg}</div>`;
 }
 
 function footer(template: ReceiptTemplate, data: ReceiptData): string {
   const { show, labels } = template;
-  // In one piece: on a narrow roll the number would go on in the next line.
+  // Non-breaking spaces keep the number from wrapping on a narrow roll.
   const phone = data.phone.replace(/ (?=[\d(])/g, '\u00a0');
   const lines = [
     show.barcodeNumber && `#${data.orderNo}`,

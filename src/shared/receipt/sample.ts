@@ -1,9 +1,9 @@
-// The made-up sale on which a bill design is previewed.
+// A sample sale for previewing bill designs.
 import type { ReceiptData } from './data';
 
 const CUSTOMER = ['Nadia Fernando', '18 Lakeside Avenue', 'Kandy 20000', 'LK'];
 
-export function sampleReceipt(changes: Partial<ReceiptData> = {}): ReceiptData {
+export function sampleReceipt(overrides: Partial<ReceiptData> = {}): ReceiptData {
   return {
     storeName: 'Copper Kettle Coffee',
     branchName: 'Main Branch',
@@ -52,6 +52,6 @@ export function sampleReceipt(changes: Partial<ReceiptData> = {}): ReceiptData {
     page: 1,
     pages: 1,
     payLater: null,
-    ...changes,
+    ...overrides,
   };
 }

@@ -1,4 +1,4 @@
-// The style sheet of a bill: its paper, type, rules and columns.
+// Builds a bill's style sheet from its design.
 import { SHEETS } from '../paper';
 import { FONTS, paperWidthMm, type ReceiptFont, type ReceiptTemplate } from './template';
 
@@ -10,7 +10,7 @@ const LATIN_EXTENDED =
   'U+1D00-1DBF,U+1E00-1E9F,U+1EF2-1EFF,U+2020,U+20A0-20AB,U+20AD-20C0,U+2113,U+2C60-2C7F,' +
   'U+A720-A7FF';
 
-/** Addresses of the four files of the bill's typeface. */
+/** URLs of the four Roboto files. */
 export interface ReceiptFontFiles {
   latin400: string;
   latin700: string;
@@ -20,9 +20,9 @@ export interface ReceiptFontFiles {
 
 export function receiptFontCss(files?: ReceiptFontFiles | null): string {
   if (!files) return '';
-  const face = (weight: number, address: string, range: string) =>
+  const face = (weight: number, url: string, range: string) =>
     `@font-face{font-family:Roboto;font-style:normal;font-weight:${weight};` +
-    `src:url("${address}") format("woff2");unicode-range:${range}}`;
+    `src:url("${url}") format("woff2");unicode-range:${range}}`;
   return [
     face(400, files.latin400, LATIN),
     face(700, files.latin700, LATIN),
@@ -31,28 +31,28 @@ export function receiptFontCss(files?: ReceiptFontFiles | null): string {
   ].join('\n');
 }
 
-/** A roll of up to 80 mm has no room for a notes box or wide gaps. */
+/** Rolls (up to 80 mm) get tighter spacing and no notes box. */
 export function isNarrow(template: ReceiptTemplate): boolean {
   return paperWidthMm(template) <= 80;
 }
 
-/** Printers can't reach the paper's very edge. */
+/** At least 2 mm, because printers can't print up to the paper's edge. */
 export function paddingMm(template: ReceiptTemplate): number {
   return Math.max(2, Number(template.marginMm) || 0);
 }
 
-/** Longer than any rule: browsers print a repeated tile as coarse dots, and take four times as long. */
-const WAVES = 320;
+/** One image wider than any page: Chromium prints a small repeated tile blurry, and 4 times slower. */
+const WAVE_COUNT = 320;
 
 function waveUrl(ink: string): string {
-  const picture =
-    `<svg xmlns="http://www.w3.org/2000/svg" width="${WAVES * 3}" height="6">` +
-    `<path d="M0 3q1.5-3 3 0${'t3 0'.repeat(WAVES - 1)}" fill="none" stroke="${ink}" stroke-width="0.9"` +
+  const svg =
+    `<svg xmlns="http://www.w3.org/2000/svg" width="${WAVE_COUNT * 3}" height="6">` +
+    `<path d="M0 3q1.5-3 3 0${'t3 0'.repeat(WAVE_COUNT - 1)}" fill="none" stroke="${ink}" stroke-width="0.9"` +
     ' opacity="0.55"/></svg>';
-  return `url('data:image/svg+xml,${encodeURIComponent(picture)}')`;
+  return `url('data:image/svg+xml,${encodeURIComponent(svg)}')`;
 }
 
-/** The rule between two items. */
+/** The divider line between two items. */
 function dividerCss(divider: string, ink: string): string {
   switch (divider) {
     case 'none':
@@ -67,7 +67,7 @@ function dividerCss(divider: string, ink: string): string {
   }
 }
 
-/** The rules above and below a row of the totals. */
+/** The lines above and below a ruled row of the totals. */
 function ruledRowCss(divider: string, ink: string): string {
   switch (divider) {
     case 'none':
@@ -85,17 +85,17 @@ function ruledRowCss(divider: string, ink: string): string {
   }
 }
 
-/** A text in the style sheet: what is no letter or digit goes in by its number. */
-const cssText = (text: string): string =>
-  `"${text.replace(/[^\p{L}\p{M}\p{N}]/gu, (sign) => `\\${sign.codePointAt(0)?.toString(16)} `)}"`;
+/** Quotes text as a CSS string, escaping everything except letters and digits. */
+const cssString = (text: string): string =>
+  `"${text.replace(/[^\p{L}\p{M}\p{N}]/gu, (character) => `\\${character.codePointAt(0)?.toString(16)} `)}"`;
 
 /**
- * For a bill that runs on to further sheets: whoever prints it gives its body the class "sheets".
- * Each sheet then has its number, in place of the one line at the bill's end.
+ * Rules for a bill of several pages; the PDF code adds the "sheets" class to its body.
+ * Every page then gets a page number, which replaces the single page line at the end.
  */
 function sheetsCss(template: ReceiptTemplate, font: string): string {
   const { labels, show, ink, paperTint } = template;
-  const number = `${cssText(`${labels.page} `)} counter(page) ${cssText(` ${labels.of} `)} counter(pages)`;
+  const number = `${cssString(`${labels.page} `)} counter(page) ${cssString(` ${labels.of} `)} counter(pages)`;
   const foot = `@bottom-center{content:${number};color:${ink};font-size:11px;${font}}`;
   return `
 @page sheets{margin-bottom:${Math.max(8, paddingMm(template))}mm;background:${paperTint};${show.pageNumber ? foot : ''}}
@@ -103,7 +103,7 @@ function sheetsCss(template: ReceiptTemplate, font: string): string {
 .sheets .page{display:none}`;
 }
 
-/** The whole sheet for a normalised design. */
+/** `template` must already be normalised. */
 export function billCss(template: ReceiptTemplate): string {
   const { ink, divider, bold, logoPlacement, logoSize } = template;
   const narrow = isNarrow(template);
@@ -120,9 +120,9 @@ export function billCss(template: ReceiptTemplate): string {
     ? `font-family:${FONTS[template.font as ReceiptFont]};`
     : '';
 
-  // A roll's page is as long as the bill, which only the printing side can measure.
-  // Long bills run on to a second sheet: the margin repeats there, and no item is torn in two.
-  // Each text takes its direction from its own letters, so that Arabic or Hebrew names read right.
+  // Rolls have no @page size: the PDF code measures the bill's height after layout.
+  // box-decoration-break repeats the padding on every sheet; break-inside keeps items whole.
+  // unicode-bidi:plaintext takes each text's direction from its content, for Arabic and Hebrew.
   return `
 @page{${sheet ? `size:${sheet.width}mm ${sheet.height}mm;` : ''}margin:0}
 *{box-sizing:border-box;unicode-bidi:plaintext}

@@ -3,7 +3,7 @@ import { TEMPLATE_PRESETS } from './presets';
 import { DEFAULT_TEMPLATE, normalizeTemplate, paperWidthMm, SLIP_TEMPLATE } from './template';
 
 describe('normalising a bill design', () => {
-  it('completes a partial design from the base it names', () => {
+  it('fills in a partial design from its preset', () => {
     expect(normalizeTemplate(undefined)).toEqual(DEFAULT_TEMPLATE);
     expect(normalizeTemplate('slip')).toEqual(DEFAULT_TEMPLATE);
     expect(normalizeTemplate({ preset: 'slip' })).toEqual(SLIP_TEMPLATE);
@@ -12,7 +12,7 @@ describe('normalising a bill design', () => {
     expect(slip.labels).toEqual(SLIP_TEMPLATE.labels);
   });
 
-  it('never hands out the shipped design itself to be changed', () => {
+  it('returns a copy, so that callers cannot mutate the defaults', () => {
     const design = normalizeTemplate(undefined);
     design.show.logo = false;
     design.labels.title = 'Changed';
@@ -32,11 +32,11 @@ describe('normalising a bill design', () => {
       { logoSize: 200, later: [1] },
       { logoSize: 200, later: [1] },
     ],
-  ])('%o', (raw, expected) => {
+  ])('normalises %o to %o', (raw, expected) => {
     expect(normalizeTemplate(raw)).toMatchObject(expected);
   });
 
-  it('leaves complete designs as they are', () => {
+  it('leaves the built-in designs unchanged', () => {
     expect(TEMPLATE_PRESETS).toHaveLength(10);
     for (const { id, template } of TEMPLATE_PRESETS) {
       expect(template.designId).toBe(id);
@@ -45,7 +45,7 @@ describe('normalising a bill design', () => {
   });
 });
 
-it('takes a paper it does not know for an 80 mm roll', () => {
+it('treats an unknown paper as an 80 mm roll', () => {
   expect(
     ['a4', 'thermal58', 'letter', 'constructor'].map((paper) => paperWidthMm({ paper })),
   ).toEqual([210, 58, 80, 80]);

@@ -1,4 +1,4 @@
-// The design of a shop's bill: its paper, type, colours, what it shows and every printed word.
+// The bill design model: paper, font, colours, visible blocks and labels, with their defaults.
 import { SHEETS } from '../paper';
 import { isRecord } from '../values';
 
@@ -89,18 +89,18 @@ export type ReceiptFont = keyof typeof FONTS;
 export type DividerStyle = 'wave' | 'solid' | 'dashed' | 'dotted' | 'none';
 
 /**
- * A design as the designer makes it. One that was stored or came from the vendor server may hold
- * other values in `paper`, `font`, `divider`, `logoShape`, `logoPlacement`, `marginMm` and `copies`;
- * whoever reads these has an answer for unknown ones.
+ * `normalizeTemplate` doesn't validate `paper`, `font`, `divider`, `logoShape`, `logoPlacement`,
+ * `marginMm` or `copies`. A stored or synced design may hold other values there, so code that reads
+ * these fields needs a fallback.
  */
 export interface ReceiptTemplate {
-  /** The ready-made design it started from. */
+  /** Id of the built-in design that this one is based on. */
   designId: string;
   preset: 'invoice' | 'slip';
   paper: ReceiptPaper;
   marginMm: number;
   font: ReceiptFont;
-  /** Size of the body text in px; every other text is a multiple of it. */
+  /** Size of the body text in px; other font sizes are multiples of it. */
   baseSize: number;
   /** Colour of the heading. */
   accent: string;
@@ -116,7 +116,7 @@ export interface ReceiptTemplate {
   show: Record<ReceiptToggle, boolean>;
   labels: Record<ReceiptLabel, string>;
   footerNote: string;
-  /** Empty: the shop's own address and phone. */
+  /** When empty, the shop's address and phone are printed. */
   footerAddress: string;
   /** Printed when the shop's settings hold no tax number. */
   taxNumber: string;
@@ -173,24 +173,24 @@ export const SLIP_TEMPLATE: ReceiptTemplate = {
   labels: { ...DEFAULT_LABELS, title: 'Receipt' },
 };
 
-/** A complete design out of whatever was stored or sent; what it lacks comes from its base. */
+/** Builds a complete design from untrusted input, with defaults from the slip or invoice base. */
 export function normalizeTemplate(raw: unknown): ReceiptTemplate {
-  const given: Partial<ReceiptTemplate> = record(raw);
-  const base = given.preset === 'slip' ? SLIP_TEMPLATE : DEFAULT_TEMPLATE;
+  const input: Partial<ReceiptTemplate> = record(raw);
+  const base = input.preset === 'slip' ? SLIP_TEMPLATE : DEFAULT_TEMPLATE;
   return {
     ...base,
-    ...given,
-    accent: colour(given.accent, base.accent),
-    ink: colour(given.ink, base.ink),
-    paperTint: colour(given.paperTint, base.paperTint),
-    baseSize: finite(given.baseSize, base.baseSize),
-    logoSize: finite(given.logoSize, base.logoSize),
-    show: { ...base.show, ...record(given.show) },
-    labels: { ...base.labels, ...record(given.labels) },
+    ...input,
+    accent: colour(input.accent, base.accent),
+    ink: colour(input.ink, base.ink),
+    paperTint: colour(input.paperTint, base.paperTint),
+    baseSize: finite(input.baseSize, base.baseSize),
+    logoSize: finite(input.logoSize, base.logoSize),
+    show: { ...base.show, ...record(input.show) },
+    labels: { ...base.labels, ...record(input.labels) },
   };
 }
 
-/** The paper's width; a paper nobody knows is taken for an 80 mm roll. */
+/** An unknown paper is treated as an 80 mm roll. */
 export function paperWidthMm(template: { paper: string }): number {
   return Object.hasOwn(PAPER_MM, template.paper) ? PAPER_MM[template.paper as ReceiptPaper] : 80;
 }
@@ -199,10 +199,10 @@ function record(value: unknown): object {
   return isRecord(value) ? value : {};
 }
 
-function colour(value: unknown, otherwise: string): string {
-  return typeof value === 'string' && /^#[0-9a-f]{3,8}$/i.test(value) ? value : otherwise;
+function colour(value: unknown, fallback: string): string {
+  return typeof value === 'string' && /^#[0-9a-f]{3,8}$/i.test(value) ? value : fallback;
 }
 
-function finite(value: unknown, otherwise: number): number {
-  return typeof value === 'number' && Number.isFinite(value) ? value : otherwise;
+function finite(value: unknown, fallback: number): number {
+  return typeof value === 'number' && Number.isFinite(value) ? value : fallback;
 }

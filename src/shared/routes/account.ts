@@ -1,10 +1,10 @@
-// The owner's online account, the businesses it holds, and this till's place in one of them.
+// Routes for the owner's online account, its businesses, and linking this till to one of them.
 import type { BusinessType } from '../business';
 import type { SignInResult } from './auth';
 import type { Call } from './call';
 import type { Settings } from './settings';
 
-/** The owner as the vendor server knows them; further fields pass through. */
+/** The vendor server's owner record. Unlisted fields are passed through. */
 export interface OwnerAccount {
   id: string;
   name: string;
@@ -26,12 +26,12 @@ export interface OwnerShop {
 export interface OwnerBusinesses {
   owner: OwnerAccount | null;
   shops: OwnerShop[];
-  /** false: the list came with this till's own key, the owner being signed out. */
+  /** False when the owner is signed out and the list was fetched with this till's shop key. */
   signedIn: boolean;
 }
 
 export interface AccountStatus {
-  /** The vendor server's address in force. */
+  /** URL of the vendor server in use. */
   server: string;
   builtIn: boolean;
   signedIn: boolean;
@@ -39,10 +39,10 @@ export interface AccountStatus {
   googlePending: boolean;
 }
 
-/** "console": a server without mail printed the code or the link on its own console. */
+/** "console": the server has no mail set up and logged the code or link instead. */
 export type Delivery = 'email' | 'console';
 
-/** A code on its way to the owner, to be typed here. */
+/** A one-time code was sent to the owner, who must enter it on this till. */
 export interface OtpStep {
   email: string;
   minutes: number;
@@ -66,7 +66,7 @@ export interface SentAgain {
   delivery?: Delivery;
 }
 
-/** A till is linked exactly when it holds a shop key. */
+/** The till is linked if `hasKey` is true. */
 export interface VendorLinkState {
   url: string;
   hasKey: boolean;
@@ -108,19 +108,19 @@ export interface OwnerEntry {
   seedDemo?: boolean;
 }
 
-/** Pictures of the screens before sign-in, as paths of local files. */
+/** Local file paths of the artwork on the sign-in screens. */
 export interface BrandingMedia {
   loginImage: string;
   loginVideoEnabled: boolean;
   loginVideo?: string;
-  /** By business type, and "background". */
+  /** Keyed by business type, plus "background". */
   businessImages: Partial<Record<string, string>>;
   branchImage?: string;
 }
 
 export interface SharedLogo {
   settings: Settings;
-  /** Whether the business's other tills get the logo too; `error` says why not. */
+  /** Whether the logo was uploaded for the business's other tills; if not, see `error`. */
   shared: boolean;
   error?: string;
 }
@@ -153,7 +153,7 @@ export interface AccountRoutes {
     { shopId: string; ownerPin?: string },
     ConnectResult | OwnerPinNeeded
   >;
-  /** The owner, proved online, opens the linked business and is signed in on this till. */
+  /** Opens the linked business and signs in its owner, who has authenticated online. */
   'setup:owner': Call<OwnerEntry | null, SignInResult>;
   'auth:branding': Call<{ scope?: 'login' | 'selection' } | null, BrandingMedia>;
   'settings:shopLogo': Call<{ path: string | null }, SharedLogo>;

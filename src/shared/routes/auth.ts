@@ -1,4 +1,4 @@
-// Signing in and out, and a manager's word for a colleague.
+// Routes for signing in and out, and for manager overrides.
 import type { Branch } from './branches';
 import type { Call } from './call';
 import type { User } from './staff';
@@ -14,7 +14,7 @@ export interface Session {
 export interface Refusal {
   ok: false;
   error: string;
-  /** When trying again makes sense; only a lock or a pause has it. */
+  /** When the lockout ends. Set only after too many wrong attempts. */
   lockedUntil?: number;
 }
 
@@ -36,6 +36,6 @@ export interface AuthRoutes {
   'auth:me': Call<null, User | null>;
   'auth:branch': Call<null, Branch>;
   'auth:logout': Call<null, void>;
-  /** `minRole` is the lowest role that may approve; a manager when absent. */
+  /** `minRole` is the lowest role that may approve. Defaults to manager. */
   'auth:override': Call<{ pin: string; minRole?: string }, OverrideResult>;
 }

@@ -1,4 +1,4 @@
-// Branches: the places a business trades from.
+// Routes for managing a business's branches.
 import type { Call } from './call';
 
 export interface Branch {
@@ -10,7 +10,7 @@ export interface Branch {
 export interface BranchDeleteCheck {
   /** Why the branch can't be deleted yet, one sentence each. */
   blockers: string[];
-  /** How many products the branch still counts stock of; it goes with the branch. */
+  /** Number of products with stock in the branch. That stock is deleted with the branch. */
   stockItems: number;
 }
 

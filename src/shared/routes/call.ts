@@ -1,4 +1,4 @@
-// The shape of one request: what travels to the main process and what comes back.
+// The payload and response types of a route, and the envelope around every response.
 export interface Call<Payload, Result> {
   payload: Payload;
   response: Result;

@@ -1,4 +1,4 @@
-// What the shop sells: categories, products, modifier groups.
+// Routes for categories, products and modifier groups.
 import type { BusinessType } from '../business';
 import type { Jewel, JewelPrice } from '../jewellery';
 import type { WarrantyTerm } from '../warranty';
@@ -11,7 +11,7 @@ export interface Category {
   color: string | null;
   image: string | null;
   sort: number;
-  /** Goods on sale in the branch; materials don't count. */
+  /** Number of products on sale in the branch, excluding materials. */
   itemCount: number;
   stockFlag: 'restock' | 'available';
 }
@@ -31,7 +31,7 @@ export interface RecipeLine {
   qty: number;
 }
 
-/** A product as the branch of the request sees it. */
+/** Stock, availability and preparation time are those of the active branch. */
 export interface Product {
   id: string;
   sku: string;
@@ -40,12 +40,12 @@ export interface Product {
   description: string | null;
   categoryId: string | null;
   categoryName?: string;
-  /** For a jewellery piece the total at today's rates. */
+  /** For a jewellery piece, computed from today's rates. */
   price: number;
   cost: number;
-  /** Percent; 0 follows the shop's rate. */
+  /** Percent; 0 means the shop's rate. */
   taxRate: number;
-  /** null follows the shop's rule. */
+  /** null means the shop's setting. */
   taxInclusive: 0 | 1 | null;
   material: 0 | 1;
   recipe: RecipeLine[];
@@ -72,14 +72,14 @@ export interface Product {
   warranty: WarrantyTerm | null;
   /** The one branch that sells it; null when every branch does. */
   branchId: string | null;
-  /** Switched off by the kitchen for now. */
+  /** Temporarily marked as unavailable by the kitchen. */
   unavailable: boolean;
   prepMinutes: number | null;
 }
 
 export interface ProductQuery {
   includeInactive?: boolean;
-  /** Goods only, unless asked for. */
+  /** Materials are excluded by default. */
   materials?: 'all' | 'only';
   categoryId?: string | null;
   businessType?: BusinessType | null;
@@ -89,7 +89,7 @@ export interface ProductQuery {
   offset?: number;
 }
 
-/** A saved product. What an absent field does is its own matter: some fall back, some stay as they are. */
+/** On an update, some omitted fields are reset and others are kept: see product-save.ts. */
 export interface ProductInput {
   id?: string;
   name: string;
@@ -115,7 +115,7 @@ export interface ProductInput {
   expiryDate?: string | null;
   dealer?: string | null;
   warranty?: WarrantyTerm | null;
-  /** false keeps the product to the branch of the request. */
+  /** false restricts the product to the active branch. */
   sharedAllBranches?: boolean;
   shelfRack?: string | null;
   shelfRow?: string | null;

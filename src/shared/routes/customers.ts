@@ -1,4 +1,4 @@
-// Members of the shop.
+// Routes for customers (loyalty members).
 import type { Call } from './call';
 
 export type MemberTier = 'standard' | 'silver' | 'gold';

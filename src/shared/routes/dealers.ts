@@ -1,7 +1,7 @@
-// Who supplies the shop.
+// Routes for dealers (suppliers) and their sales report.
 import type { Call } from './call';
 
-/** Epoch ms, both ends included. Without a start it runs from the first sale, without an end until now. */
+/** Inclusive range in epoch ms. `from` defaults to the first sale, `to` to now. */
 export interface DealerPeriod {
   from?: number | null;
   to?: number | null;

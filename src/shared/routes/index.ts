@@ -1,4 +1,4 @@
-// Every request the window may send, joined from the groups.
+// Combines the route groups into one type that lists every request the window can send.
 import type { AccountRoutes } from './account';
 import type { AuthRoutes } from './auth';
 import type { BranchRoutes } from './branches';

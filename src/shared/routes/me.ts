@@ -1,4 +1,4 @@
-// What the signed-in person may change of their own account.
+// Routes with which the signed-in user edits their own account.
 import type { Call } from './call';
 import type { User } from './staff';
 

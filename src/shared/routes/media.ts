@@ -1,4 +1,4 @@
-// Pictures: stored for products, people and the shop, and matched to products by their file names.
+// Routes for storing pictures and for matching picture files to products by name.
 import type { Call } from './call';
 
 export interface ImageMatch {

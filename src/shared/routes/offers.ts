@@ -1,10 +1,10 @@
-// Offers that lower a price.
+// Routes for offers: combos, discounts and buy-and-get deals.
 import type { Call } from './call';
 import type { CartLine } from './orders';
 
 export type OfferKind = 'combo' | 'discount' | 'buyget';
 
-/** The items cost `value` together, or `value` percent or `value` money less. */
+/** What `value` means: the total price of the items, a percentage off, or an amount off. */
 export type OfferPricing = 'price' | 'percent' | 'amount';
 
 export interface OfferItem {
@@ -17,7 +17,7 @@ export interface Offer {
   name: string;
   kind: OfferKind;
   items: OfferItem[];
-  /** What a "buyget" offer gives away; empty for the others. */
+  /** Empty unless the kind is "buyget". */
   freeItems: OfferItem[];
   startsAt: number;
   endsAt: number;

@@ -1,4 +1,4 @@
-// A sale, from the cart to its refund.
+// Routes for orders: saving, parking, paying, voiding and refunding.
 import type { BusinessType, OrderMode } from '../business';
 import type { WarrantyTerm } from '../warranty';
 import type { Call } from './call';
@@ -26,18 +26,18 @@ export interface CartLine {
   unitPrice: number;
   /** Percent; 0 means the shop's rate. */
   taxRate: number;
-  /** null follows the shop's setting. */
+  /** null means the shop's setting. */
   taxInclusive: 0 | 1 | null;
   modifiers: ModifierSelection[];
   notes: string | null;
   seat: number | null;
-  /** Money off the line. */
+  /** An amount, not a percentage. */
   discount: number;
   /** The product's shelf code. */
   location?: string | null;
 }
 
-/** The least that a line must say; a cart line says it all. */
+/** A `CartLine` in which only the name, quantity and price are required. */
 export interface LineInput extends Partial<Omit<CartLine, 'productId'>> {
   productId?: string | null;
   name: string;
@@ -61,7 +61,7 @@ export interface TotalsInput {
 export interface OrderTotals {
   subtotal: number;
   discount: number;
-  /** What is left of the lines after the order's discount. */
+  /** The subtotal after the order's discount. */
   taxable: number;
   tax: number;
   serviceCharge: number;
@@ -69,12 +69,12 @@ export interface OrderTotals {
   total: number;
 }
 
-/** A cart as it is saved. */
+/** The payload for saving a cart as an order. */
 export interface CartOrder extends TotalsInput {
   lines: readonly LineInput[];
   /** Absent for a new order. */
   id?: string;
-  /** The revision last read; absent saves over whatever is stored. */
+  /** The revision last read, for optimistic locking. Omit it to overwrite unconditionally. */
   expectedRevision?: number;
   businessType: BusinessType;
   mode: OrderMode;
@@ -82,7 +82,7 @@ export interface CartOrder extends TotalsInput {
   customerId?: string | null;
   customerName?: string | null;
   note?: string | null;
-  /** Absent keeps the stored one. */
+  /** Omit to keep the current status. */
   status?: 'open' | 'held' | 'tendering';
 }
 
@@ -129,9 +129,9 @@ export interface OrderLine {
   discount: number;
   lineTotal: number;
   voided: 0 | 1;
-  /** The term that the line was sold with. */
+  /** The product's warranty at the time of sale. */
   warranty: WarrantyTerm | null;
-  /** The product's flag as it is now. */
+  /** Read from the product, not stored with the line. */
   taxInclusive: 0 | 1 | null;
 }
 
@@ -144,7 +144,7 @@ export interface Payment {
   tip: number;
   reference: string | null;
   providerOrderId: string | null;
-  /** "captured" for money taken, "refunded" for money given back. */
+  /** "captured" for a payment, "refunded" for a refund. */
   status: string;
   seat: number | null;
   createdAt: number;
@@ -154,7 +154,7 @@ export interface Payment {
 export interface Order extends OrderHead {
   items: OrderLine[];
   payments: Payment[];
-  /** Who created the order; lists of whole orders leave it out. */
+  /** Who created the order. Omitted by routes that return `Order[]`. */
   userName?: string | null;
 }
 
@@ -164,9 +164,9 @@ export interface ListedOrder extends OrderHead {
 
 export interface OrderListQuery {
   status?: OrderStatus | readonly OrderStatus[];
-  /** Only website orders that wait to be billed at this branch. */
+  /** Only website orders that are waiting to be billed at this branch. */
   waiting?: boolean;
-  /** Bounds on the creation time, both included. */
+  /** Inclusive range of creation times. */
   from?: number;
   to?: number;
   userId?: string;
@@ -190,7 +190,7 @@ export interface TenderInput {
 
 export interface TenderResult {
   order: Order;
-  /** Money to hand back. */
+  /** Change due to the customer. */
   change: number;
   fullyPaid: boolean;
   balanceDue: number;
@@ -209,7 +209,7 @@ export interface CreditSummary {
   outstanding: number;
 }
 
-/** The summary covers every pay-later bill, whatever the search. */
+/** The search filters `items` only; the summary always covers every pay-later bill. */
 export interface CreditList extends CreditSummary {
   items: Order[];
 }

@@ -1,35 +1,35 @@
-// Bills and other documents on paper, and the design they are drawn in.
+// Routes for the bill design, printing and PDF export.
 import type { ReceiptData } from '../receipt/data';
 import type { ReceiptTemplate } from '../receipt/template';
 import type { Call } from './call';
 import type { CartOrder } from './orders';
 
 export interface PrintOptions {
-  /** "customer" when absent; "kitchen" is the ticket for the kitchen, without prices. */
+  /** Defaults to "customer". "kitchen" prints a kitchen ticket, which has no prices. */
   copy?: 'customer' | 'merchant' | 'kitchen';
-  /** Only this seat's lines and payments. Seat 0 is a seat. */
+  /** Only this seat's lines and payments. 0 is a valid seat. */
   seat?: number | null;
-  /** A design to use in place of the saved one. */
+  /** Overrides the saved design. */
   template?: Partial<ReceiptTemplate> | null;
-  /** Width of a kitchen ticket, 80 when absent; never wider than the design's paper. */
+  /** Width of a kitchen ticket. Defaults to 80 and is capped at the design's paper width. */
   widthMm?: number;
-  /** A printer in place of the one that the settings name. */
+  /** Overrides the `receiptPrinter` setting. */
   deviceName?: string | null;
-  /** false lets the person at the till choose the printer, where the system has a dialog for it. */
+  /** false shows the system's print dialog (Windows only). */
   silent?: boolean;
 }
 
-/** A failed print is an answer, in words for the person at the till. */
+/** A failed print is returned, not thrown. `error` can be shown to the user. */
 export type PrintResult = { ok: true } | { ok: false; error: string };
 
 export interface PrinterInfo {
-  /** What the system calls it; the setting `receiptPrinter` holds this. */
+  /** The system's name for the printer, as stored in the `receiptPrinter` setting. */
   name: string;
   displayName: string;
   isDefault: boolean;
 }
 
-/** A cart that nobody has paid or sent. */
+/** The cart to quote. It doesn't have to be saved as an order. */
 export interface EstimateInput
   extends Pick<CartOrder, 'lines' | 'orderDiscount' | 'orderDiscountPct' | 'tip'> {
   customerId?: string | null;
@@ -50,7 +50,7 @@ export interface PrintRoutes {
   'print:receiptData': Call<{ orderId: string; seat?: number | null }, ReceiptData>;
   'print:latestOrderId': Call<null, string | null>;
   'print:receipt': Call<{ orderId: string; opts?: PrintOptions | null }, PrintResult>;
-  /** Answers the path of the saved file, as the two below do. */
+  /** This route and the next two return the path of the saved PDF. */
   'print:pdf': Call<{ orderId: string; opts?: PrintOptions | null }, string>;
   'print:estimate': Call<EstimateInput, string>;
   'print:report': Call<{ title: string; sections: readonly ReportSection[] }, string>;

@@ -1,4 +1,4 @@
-// What the day, the staff and the stock came to.
+// Routes for reports and the audit log.
 import type { Call } from './call';
 
 /** One row of the audit log, as stored. */

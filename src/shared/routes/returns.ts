@@ -1,4 +1,4 @@
-// Goods that came back.
+// Routes for recording and listing returned goods.
 import type { Call } from './call';
 
 export interface ReturnInput {
@@ -8,9 +8,9 @@ export interface ReturnInput {
   note?: string | null;
   customerName?: string | null;
   receiptNo?: string | null;
-  /** Money given back. */
+  /** The amount refunded to the customer. */
   refund?: number;
-  /** Money lost; left out, the till works it out from the product's cost. */
+  /** The shop's loss. If omitted, it is computed from the product's cost. */
   loss?: number | string | null;
   restocked?: boolean;
 }

@@ -1,4 +1,4 @@
-// What a new shop starts with, and the clean slate before it opens.
+// Routes for loading the sample catalogue and for clearing practice sales.
 import type { Call } from './call';
 
 export interface Seeded {

@@ -1,4 +1,4 @@
-// How the shop is set up.
+// The shop's settings and their routes.
 import type { BusinessType } from '../business';
 import type { ReceiptTemplate } from '../receipt/template';
 import type { Call } from './call';
@@ -17,7 +17,7 @@ export interface Settings {
   phone: string;
   currency: string;
   currencySymbol: string;
-  /** Percent, like the service charge and the tips. */
+  /** Percent, as are `serviceCharge` and `tipPresets`. */
   taxRate: number;
   taxLabel: string;
   taxInclusive: Flag;
@@ -28,7 +28,7 @@ export interface Settings {
   logoPath: string | null;
   theme: 'light' | 'dark';
   reduceMotion: Flag;
-  /** The shop's own endpoint for receipts. */
+  /** The shop's own endpoint to which receipts are uploaded. */
   cloudSyncUrl: string;
   cloudSyncEnabled: Flag;
   visionEnabled: Flag;
@@ -56,7 +56,7 @@ export interface Settings {
 }
 
 export interface SettingsPatch extends Partial<Settings> {
-  /** The key of the shop's receipt endpoint. It is kept with the secrets and never read back. */
+  /** API key for `cloudSyncUrl`. Saved in the secret store and never returned. */
   syncApiKey?: string;
 }
 

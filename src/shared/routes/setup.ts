@@ -1,4 +1,4 @@
-// The first day of a till.
+// Routes for first-time set-up and for changing the business type.
 import type { BusinessType } from '../business';
 import type { Call } from './call';
 import type { Settings } from './settings';

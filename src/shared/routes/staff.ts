@@ -1,8 +1,8 @@
-// Staff accounts: who works the till.
+// Routes for staff accounts.
 import type { Role } from '../roles';
 import type { Call } from './call';
 
-/** The account as everyone sees it: no PIN, password or address ever travels in it. */
+/** The public fields of an account. Never includes the PIN, password or e-mail address. */
 export interface User {
   id: string;
   name: string;
@@ -31,7 +31,7 @@ export interface StaffInput {
   mustChange?: boolean;
 }
 
-/** Only the fields that are there are changed. */
+/** Omitted fields are left unchanged. */
 export interface StaffPatch extends Partial<Omit<StaffInput, 'mustChange'>> {
   active?: 0 | 1 | boolean;
 }
@@ -48,7 +48,7 @@ export interface StaffRoutes {
   'staff:deactivate': Call<{ id: string }, void>;
   'staff:footprint': Call<{ id: string }, AccountFootprint>;
   'staff:delete': Call<{ id: string }, { deleted: true; orders: number }>;
-  /** A new account on the word of whoever types `authPin`, without anybody signed in. */
+  /** Creates an account without a session; `authPin` is the PIN of the person who approves it. */
   'staff:createWithPin': Call<
     StaffInput & { authPin: string },
     { ok: true; user: User } | { ok: false; error: string }

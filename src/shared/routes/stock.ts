@@ -1,8 +1,8 @@
-// What is on the shelf.
+// Routes for stock levels, stock moves and batches.
 import type { Call } from './call';
 import type { Product } from './catalog';
 
-/** Why stock moved. Other texts are stored as they come. */
+/** Why stock moved. Other strings are accepted and stored unchanged. */
 export type StockMoveReason =
   | 'sale'
   | 'used'
@@ -18,7 +18,7 @@ export type StockMoveReason =
   | 'transfer'
   | 'theft';
 
-/** One stored stock move, its columns as they stand, with the name of who made it. */
+/** A stock move with its database column names, plus the user's name. */
 export interface StockHistoryRow {
   id: string;
   product_id: string;
@@ -55,7 +55,7 @@ export interface StockLogEntry {
 /** One delivery of a product that still has stock. */
 export interface StockBatch {
   id: string;
-  /** 1 sells first. */
+  /** Position in the selling order, starting at 1. */
   number: number;
   qtyIn: number;
   qtyLeft: number;
@@ -68,7 +68,7 @@ export interface StockBatch {
 interface StockChange {
   productId: string;
   reason: string;
-  /** The new batch's date; null or empty means that it never expires. */
+  /** The new batch's expiry date; null or empty means that it never expires. */
   expiry?: string | null;
 }
 

@@ -1,11 +1,11 @@
-// How the exchange with the server stands.
+// The status of syncing with the server.
 
 export interface SyncStatus {
   catalogRev: number;
-  /** Whether this till sends its records anywhere at all. */
+  /** Whether any sync destination is configured. */
   enabled: boolean;
   online: boolean;
-  /** Receipts that wait to be sent. */
+  /** Number of receipts waiting to be sent. */
   pending: number;
   failed: number;
   lastSyncAt: number | null;

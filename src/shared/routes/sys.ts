@@ -1,4 +1,4 @@
-// Files, links, backups and the end of the program.
+// System routes: file dialogs, links, backups, quitting and relaunching.
 import type { Call } from './call';
 
 export interface FileFilter {

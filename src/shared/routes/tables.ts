@@ -1,4 +1,4 @@
-// The floor: tables, rooms and whatever else a business serves its guests at.
+// Routes for the floor plan. A "table" is any space: a table, room, studio or bay.
 import type { Call } from './call';
 
 export const TABLE_STATUSES = [
@@ -22,13 +22,13 @@ export interface RoomFeatures {
   extras?: string[];
 }
 
-/** What a room costs; 0 when it has no such price. */
+/** A room's rates; 0 means not set. */
 export interface RoomPricing {
-  /** A night. */
+  /** Per night. */
   rate: number;
-  /** A night for each guest above the room's capacity. */
+  /** Per night, for each guest above the room's capacity. */
   extraPersonRate: number;
-  /** An hour past check-out. */
+  /** Per hour after the check-out time. */
   hourlyRate: number;
 }
 
@@ -43,19 +43,19 @@ export interface Booking {
 /** The terms of a hotel stay, as they were at check-in. */
 export interface Stay extends RoomPricing {
   checkOutAt: number | null;
-  /** The guests that the night's price covers. */
+  /** Number of guests included in the nightly rate. */
   baseGuests: number;
-  /** Whether hours past check-out are charged by themselves. */
+  /** Whether hours past check-out are charged automatically. */
   autoLate: boolean;
   guestName: string | null;
   guestPhone: string | null;
   idType: string | null;
   idNumber: string | null;
-  /** How many guest documents are kept; counted in floor listings only. */
+  /** Number of stored guest documents; in floor listings only. */
   documents: number;
 }
 
-/** A cover: the party at a space from being seated until it is closed. */
+/** One party's use of a space, from seating to closing. Also called a cover. */
 export interface TableSession {
   id: string;
   tableId: string;
@@ -68,7 +68,7 @@ export interface TableSession {
   status: SessionStatus;
   /** The newest bill; in floor listings only, else null. */
   orderId: string | null;
-  /** What the bills come to, void ones apart; in floor listings only, else 0. */
+  /** Sum of the bills that aren't void; in floor listings only, else 0. */
   total: number;
   stay: Stay | null;
 }
@@ -78,7 +78,7 @@ export interface Table extends RoomPricing {
   code: string;
   name: string;
   zone: string;
-  /** How many it takes: chairs of a table, guests a room holds at its base price. */
+  /** Capacity: chairs at a table, or guests included in a room's base rate. */
   seats: number;
   status: TableStatus;
   mergedInto: string | null;
@@ -96,11 +96,11 @@ export interface FloorSummary {
   reserved: number;
   needsBussing: number;
   guests: number;
-  /** Whole per cent of the spaces that are occupied. */
+  /** Percentage of occupied spaces, rounded to a whole number. */
   occupancy: number;
 }
 
-/** What is left out keeps the stored value, or the default for a new space; the name falls back to the code. */
+/** Omitted fields keep their value (or get a default on a new space). `name` defaults to `code`. */
 export interface TableInput extends Partial<RoomPricing> {
   id?: string;
   code: string;
@@ -131,11 +131,11 @@ export interface RoomFloorsInput extends Partial<RoomPricing> {
   features?: RoomFeatures;
 }
 
-/** What is left out stays as each room has it. */
+/** Omitted fields are left unchanged in every room. */
 export interface RoomBulkPatch extends Partial<RoomPricing> {
-  /** Laid over the room's own features; null says nothing about the cooling. */
+  /** Merged into each room's features. `ac: null` clears the air-conditioning value. */
   features?: Omit<RoomFeatures, 'ac'> & { ac?: RoomFeatures['ac'] | null };
-  /** Facilities added to the room's own. */
+  /** Appended to each room's existing extras. */
   addExtras?: string[];
   seats?: number;
   zone?: string;

@@ -2,7 +2,7 @@ import { chmodSync, writeFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { DEFAULT_TEMPLATE, SLIP_TEMPLATE } from '@shared/receipt/template';
 import type { CartOrder, LineInput } from '@shared/routes/orders';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { openShop, type ShopTokens } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
 import { sql } from '../../database/sql';
@@ -25,7 +25,7 @@ const save = (lines: LineInput[], order: Partial<CartOrder> = {}) =>
     tokens.cashier,
   );
 
-test('the design is completed when it is saved, and waits for the vendor server', async () => {
+it('normalises the design on save and marks it for upload', async () => {
   const template = { preset: 'slip', accent: 'red', corner: 'round' } as const;
   const saved = await till.ask('print:saveTemplate', { template }, tokens.manager);
   expect(saved).toEqual({ ...SLIP_TEMPLATE, corner: 'round' });
@@ -43,7 +43,7 @@ test('the design is completed when it is saved, and waits for the vendor server'
   });
 });
 
-test('a bill says what was sold, to whom, and how it was paid', async () => {
+it('puts the items, the customer and the payments on the bill', async () => {
   await till.ask('settings:set', { taxSplit: 'cgst_sgst', taxNumber: '29AB' }, tokens.manager);
   const watch = await till.ask(
     'catalog:saveProduct',
@@ -100,20 +100,20 @@ test('a bill says what was sold, to whom, and how it was paid', async () => {
     },
     { sku: '', name: 'Gift wrap', note: 'Red' },
   ]);
-  // The line that was taken off has no rows of its own rate.
+  // The voided line's 5% rate gets no tax rows.
   expect(bill.taxLines?.map(({ label }) => label)).toEqual(['CGST 9%', 'SGST 9%']);
 
   const page = await till.ask('print:preview', { orderId: id }, tokens.cashier);
   expect(page).toContain('PAID IN FULL');
   expect(page).not.toContain('Balance due');
 
-  const part = await till.ask('print:receiptData', { orderId: id, seat: 2 }, tokens.cashier);
-  expect(part.lines.map(({ name }) => name)).toEqual(['Gift wrap']);
-  expect(part.payments.map(({ amount }) => amount)).toEqual([total - 50, -10]);
-  expect(part.total).toBe(total);
+  const seatBill = await till.ask('print:receiptData', { orderId: id, seat: 2 }, tokens.cashier);
+  expect(seatBill.lines.map(({ name }) => name)).toEqual(['Gift wrap']);
+  expect(seatBill.payments.map(({ amount }) => amount)).toEqual([total - 50, -10]);
+  expect(seatBill.total).toBe(total);
 });
 
-test('the kitchen ticket has no prices, no more than its paper, and nothing that a page could run', async () => {
+it('renders the kitchen ticket without prices, escaped, and no wider than the paper', async () => {
   const { id } = await save([
     { name: 'Soup <b>hot</b>', qty: 2, unitPrice: 7.25, seat: 1 },
     { name: 'Tea', qty: 1, unitPrice: 3, seat: 2 },
@@ -129,7 +129,7 @@ test('the kitchen ticket has no prices, no more than its paper, and nothing that
   expect(await ticket({ widthMm: '80mm}</style><script>' })).toContain('width:80mm;');
 });
 
-test('the designer previews the last paid order, or else the last one', async () => {
+it('previews the newest paid order, else the newest order', async () => {
   const latest = () => till.ask('print:latestOrderId', null, tokens.cashier);
   expect(await latest()).toBeNull();
   const paid = await save([{ name: 'Tea', qty: 1, unitPrice: 3 }]);
@@ -140,17 +140,17 @@ test('the designer previews the last paid order, or else the last one', async ()
   expect(await latest()).toBe(paid.id);
 });
 
-test('a print is noted in no other business than its own', async () => {
+it('writes no audit entry to a business that was opened during the print', async () => {
   const { id } = await save([{ name: 'Tea', qty: 1, unitPrice: 3 }]);
-  // The print service answers only after the other business was opened.
-  const go = join(till.userData, 'go');
+  // The fake lpstat blocks until the other business has been opened.
+  const releaseFile = join(till.userData, 'release');
   const service = join(till.userData, 'lpstat');
-  writeFileSync(service, `#!/bin/sh\nuntil [ -e "${go}" ]; do sleep 0.05; done\nexit 1\n`);
+  writeFileSync(service, `#!/bin/sh\nuntil [ -e "${releaseFile}" ]; do sleep 0.05; done\nexit 1\n`);
   chmodSync(service, 0o755);
   vi.stubEnv('PATH', `${till.userData}${delimiter}${process.env.PATH}`);
   const printing = till.invoke('print:receipt', { orderId: id }, tokens.cashier);
   await selectShopData('shop-2', 'https://server.test', 'owner', 'shop-2');
-  writeFileSync(go, '');
+  writeFileSync(releaseFile, '');
   expect(await printing).toMatchObject({ ok: true, data: { ok: false } });
   vi.unstubAllEnvs();
   expect(sql(`SELECT 1 FROM audit_log WHERE action = 'receipt.printed'`).all()).toEqual([]);

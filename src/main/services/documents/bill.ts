@@ -1,4 +1,4 @@
-// An order as the bill that the customer takes home.
+// Builds the bill data and the bill page for an order.
 import type { ReceiptAmount, ReceiptData, ReceiptLine } from '@shared/receipt/data';
 import { formatDate, join } from '@shared/receipt/format';
 import { renderReceipt } from '@shared/receipt/render';
@@ -12,7 +12,7 @@ import { getProduct } from '../catalogue/product-row';
 import { getSettings } from '../core/settings';
 import { requireOrder } from '../sales/orders';
 import { itemTaxLines, taxNumberLabel, taxRows } from '../sales/totals';
-import { designOf } from './design';
+import { resolveTemplate } from './design';
 import { logoDataUri, receiptFonts } from './embedded';
 import { kitchenTicketHtml } from './kitchen-ticket';
 
@@ -21,7 +21,7 @@ const COPY_STAMP: Partial<Record<string, string>> = {
   kitchen: 'KITCHEN',
 };
 
-type ShopHead = Pick<
+type ShopDetails = Pick<
   ReceiptData,
   | 'storeName'
   | 'branchName'
@@ -34,8 +34,8 @@ type ShopHead = Pick<
   | 'taxNumberLabel'
 >;
 
-/** What every document of the shop says about the shop. */
-export function shopHead(): ShopHead {
+/** The fields from the settings that bills and quotations have in common. */
+export function shopDetails(): ShopDetails {
   const settings = getSettings();
   const { storeName, branchName, address, phone, taxLabel } = settings;
   return {
@@ -51,7 +51,7 @@ export function shopHead(): ShopHead {
   };
 }
 
-/** Whom a document is for: the name given or else the member's, and how to reach them. */
+/** The customer's name, phone and e-mail. `name` and `phone` override the member's record. */
 export function partyLines(
   customerId: string | null | undefined,
   name: string | null | undefined,
@@ -87,7 +87,7 @@ function paymentRow(payment: Payment, payLater: boolean): ReceiptAmount {
   const label = join(
     [
       method.toUpperCase(),
-      // A debt is often paid in parts, on several days.
+      // Pay-later bills are often paid in instalments, so each payment shows its date.
       payLater && formatDate(createdAt).replace(/, \d+$/, ''),
       reference,
       online && 'Website',
@@ -104,7 +104,7 @@ function payLaterOf(order: Order): ReceiptData['payLater'] {
     customer: order.customerName ?? '',
     phone: order.creditPhone ?? '',
     dueAt: order.creditDueAt,
-    // Only a paid bill is ever refunded: it owes nothing any more.
+    // Only paid orders can be refunded, so a refunded order is settled too.
     settled: order.status === 'paid' || order.status === 'refunded',
   };
 }
@@ -119,7 +119,7 @@ export function receiptData(
   const party = partyLines(order.customerId, order.customerName, order.creditPhone);
   const { subtotal, discount, tax, tip, total, paid } = order;
   return {
-    ...shopHead(),
+    ...shopDetails(),
     orderNo: order.orderNo,
     orderDate: order.createdAt,
     shippingMethod: order.mode.replaceAll('_', ' '),
@@ -151,18 +151,22 @@ export function receiptData(
 
 export function receiptHtml(orderId: string, options: PrintOptions = {}): string {
   if (options.copy === 'kitchen') return kitchenTicketHtml(orderId, options);
-  return renderReceipt(designOf(options.template), receiptData(orderId, options), receiptFonts());
+  return renderReceipt(
+    resolveTemplate(options.template),
+    receiptData(orderId, options),
+    receiptFonts(),
+  );
 }
 
-/** The design on a made-up sale of this shop. */
-export const previewHtml = (design: unknown, changes: Partial<ReceiptData> = {}): string =>
-  renderReceipt(design, sampleReceipt({ ...shopHead(), ...changes }), receiptFonts());
+/** Renders the design with the sample sale and this shop's details. */
+export const previewHtml = (design: unknown, overrides: Partial<ReceiptData> = {}): string =>
+  renderReceipt(design, sampleReceipt({ ...shopDetails(), ...overrides }), receiptFonts());
 
-/** The sale on which the bill designer shows a design: the last one paid, or else the last one. */
+/** The order that the bill designer previews: the newest paid one, else the newest of any status. */
 export function latestOrderId(): string | null {
-  const newest = (which: string) =>
+  const newest = (where: string) =>
     sql<{ id: string }>(
-      `SELECT id FROM orders ${which} ORDER BY created_at DESC, rowid DESC LIMIT 1`,
+      `SELECT id FROM orders ${where} ORDER BY created_at DESC, rowid DESC LIMIT 1`,
     ).get()?.id;
   return newest(`WHERE status = 'paid'`) ?? newest('') ?? null;
 }

@@ -1,5 +1,4 @@
-// The shop's one bill design.
-
+// Reads and saves the shop's bill design.
 import type { ReceiptTemplate } from '@shared/receipt/template';
 import { DEFAULT_TEMPLATE, normalizeTemplate } from '@shared/receipt/template';
 import { transaction } from '../../database/sql';
@@ -9,11 +8,11 @@ import { emitSignal } from '../core/signals';
 
 export const getTemplate = (): ReceiptTemplate => normalizeTemplate(getSetting('receiptTemplate'));
 
-/** The design that a request brings along, or else the saved one. */
-export const designOf = (given: unknown): ReceiptTemplate =>
-  given ? normalizeTemplate(given) : getTemplate();
+/** Returns the request's design if it has one, otherwise the saved design. */
+export const resolveTemplate = (requested: unknown): ReceiptTemplate =>
+  requested ? normalizeTemplate(requested) : getTemplate();
 
-/** At the next exchange with the vendor server this till's design is the one to keep. */
+/** Makes the next sync upload this till's design instead of downloading the server's. */
 function markBillDesignChanged(): void {
   writeStored('internal:billDesignPending', true);
   emitSignal('design:saved', null);

@@ -1,17 +1,17 @@
-// What a page carries inside it: the shop's logo and the bill's typeface. A hidden page loads nothing else.
+// Embeds the logo and fonts as data URIs, because hidden pages can't load files.
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { receiptFontCss } from '@shared/receipt/style';
 import { extensionOf, findPicture, PICTURE_TYPES } from '../vendor/files';
 
-const TYPES: typeof PICTURE_TYPES = { ...PICTURE_TYPES, '.gif': 'image/gif' };
+const LOGO_TYPES: typeof PICTURE_TYPES = { ...PICTURE_TYPES, '.gif': 'image/gif' };
 
-/** The logo as a data address; null when there is none that can be read: a bill is printed all the same. */
+/** Returns null if the logo is missing or unreadable, so that the bill still prints. */
 export function logoDataUri(path: string | null | undefined): string | null {
   const file = path ? findPicture(path) : null;
   if (!file) return null;
   try {
-    return `data:${TYPES[extensionOf(file)] ?? 'image/png'};base64,${readFileSync(file, 'base64')}`;
+    return `data:${LOGO_TYPES[extensionOf(file)] ?? 'image/png'};base64,${readFileSync(file, 'base64')}`;
   } catch {
     return null;
   }
@@ -26,7 +26,7 @@ function fontFile(name: string): string {
 
 let fonts: string | null = null;
 
-/** The typeface's style, read once; empty without its files, when bills print in the next one of their list. */
+/** The cached @font-face rules. Empty if a file is missing; bills then use their fallback fonts. */
 export function receiptFonts(): string {
   if (fonts !== null) return fonts;
   try {

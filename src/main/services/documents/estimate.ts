@@ -1,4 +1,4 @@
-// A quotation: a cart in the shop's bill design, before anybody has paid or sent it.
+// Renders an unsaved cart as a quotation in the shop's bill design.
 import { randomBytes } from 'node:crypto';
 import type { ReceiptLine } from '@shared/receipt/data';
 import { renderReceipt } from '@shared/receipt/render';
@@ -7,35 +7,35 @@ import type { LineInput, OrderTotals } from '@shared/routes/orders';
 import type { EstimateInput } from '@shared/routes/print';
 import { getSettings } from '../core/settings';
 import { cartTaxLines, computeTotals, lineAmount, taxRows } from '../sales/totals';
-import { partyLines, shopHead, skuOf } from './bill';
+import { partyLines, shopDetails, skuOf } from './bill';
 import { getTemplate } from './design';
 import { receiptFonts } from './embedded';
 import { type Paper, paperOf, saveToDownloads, toPdf } from './pdf';
 
-const MOST_LINES = 500;
-const NOT_A_BILL = 'Estimate only. No payment has been collected and stock has not been reserved.';
+const MAX_LINES = 500;
+const DISCLAIMER = 'Estimate only. No payment has been collected and stock has not been reserved.';
 
 export interface EstimateDocument extends Paper {
   html: string;
-  /** The quotation's number, and its file's name. */
+  /** The quotation number, also used as the file name. */
   title: string;
 }
 
 const isAmount = (value: unknown): value is number =>
   typeof value === 'number' && Number.isFinite(value) && value >= 0;
 
-const isLine = ({ name, qty, unitPrice }: LineInput): boolean =>
+const isValidLine = ({ name, qty, unitPrice }: LineInput): boolean =>
   Boolean(name) && isAmount(qty) && qty > 0 && isAmount(unitPrice);
 
-function checkedTotals(input: EstimateInput): OrderTotals {
+function validatedTotals(input: EstimateInput): OrderTotals {
   const { lines } = input;
   if (!Array.isArray(lines) || lines.length === 0) {
     throw new Error('Add products before extracting an estimate.');
   }
-  if (lines.length > MOST_LINES) {
-    throw new Error(`An estimate can contain at most ${MOST_LINES} product lines.`);
+  if (lines.length > MAX_LINES) {
+    throw new Error(`An estimate can contain at most ${MAX_LINES} product lines.`);
   }
-  if (!lines.every(isLine)) throw new Error('Check the product quantities and prices.');
+  if (!lines.every(isValidLine)) throw new Error('Check the product quantities and prices.');
   const totals = computeTotals(input);
   if (!isAmount(totals.total)) throw new Error('Check the estimate discounts and totals.');
   return totals;
@@ -60,7 +60,7 @@ function newReference(): string {
 }
 
 export function estimateHtml(input: EstimateInput): EstimateDocument {
-  const { subtotal, discount, tax, tip, total } = checkedTotals(input);
+  const { subtotal, discount, tax, tip, total } = validatedTotals(input);
   const saved = getTemplate();
   const design = normalizeTemplate({
     ...saved,
@@ -85,7 +85,7 @@ export function estimateHtml(input: EstimateInput): EstimateDocument {
   const html = renderReceipt(
     design,
     {
-      ...shopHead(),
+      ...shopDetails(),
       currencySymbol: settings.currencySymbol || settings.currency,
       orderNo: title,
       orderDate: Date.now(),
@@ -104,7 +104,7 @@ export function estimateHtml(input: EstimateInput): EstimateDocument {
       total,
       paid: 0,
       payments: [],
-      note: [input.note, NOT_A_BILL].filter(Boolean).join('\n'),
+      note: [input.note, DISCLAIMER].filter(Boolean).join('\n'),
       taxLines: taxRows(cartTaxLines(input.lines, settings), tax, settings.taxSplit),
       page: 1,
       pages: 1,
@@ -114,7 +114,7 @@ export function estimateHtml(input: EstimateInput): EstimateDocument {
   return { html, ...paperOf(design), title };
 }
 
-/** The quotation as a file to attach: its name, and its bytes as base64 text. */
+/** Returns the quotation as an attachment; `data` is base64. */
 export async function estimatePdf(
   input: EstimateInput,
 ): Promise<{ fileName: string; data: string }> {

@@ -1,20 +1,20 @@
-// What the kitchen is to make of an order: no prices, no customer.
+// Renders an order's kitchen ticket: the items only, without prices or customer details.
 import { esc } from '@shared/receipt/format';
 import { paperWidthMm } from '@shared/receipt/template';
 import type { OrderLine } from '@shared/routes/orders';
 import type { PrintOptions } from '@shared/routes/print';
 import { requireOrder } from '../sales/orders';
-import { designOf } from './design';
+import { resolveTemplate } from './design';
 
-const USUAL_WIDTH = 80;
+const DEFAULT_WIDTH_MM = 80;
 
-function ticketWidth({ widthMm, template }: PrintOptions): number {
-  const wanted = typeof widthMm === 'number' && widthMm > 0 ? widthMm : USUAL_WIDTH;
-  return Math.min(wanted, paperWidthMm(designOf(template)));
+function ticketWidthMm({ widthMm, template }: PrintOptions): number {
+  const requested = typeof widthMm === 'number' && widthMm > 0 ? widthMm : DEFAULT_WIDTH_MM;
+  return Math.min(requested, paperWidthMm(resolveTemplate(template)));
 }
 
 function item({ qty, name, modifiers, notes }: OrderLine): string {
-  const extras = modifiers.map((chosen) => `<div class="extra">+ ${esc(chosen.name)}</div>`);
+  const extras = modifiers.map((modifier) => `<div class="extra">+ ${esc(modifier.name)}</div>`);
   const note = notes ? `<div class="extra"><i>${esc(notes)}</i></div>` : '';
   return `<div class="item"><b>${esc(qty)}×</b><span>${esc(name)}</span></div>${extras.join('')}${note}`;
 }
@@ -29,7 +29,7 @@ export function kitchenTicketHtml(orderId: string, options: PrintOptions = {}): 
 <style>
 @page{margin:0}
 *{box-sizing:border-box}
-body{width:${ticketWidth(options)}mm;margin:0;padding:6mm 4mm;background:#fff;color:#000;font:13px/1.45 'Cascadia Mono',Consolas,monospace;overflow-wrap:anywhere}
+body{width:${ticketWidthMm(options)}mm;margin:0;padding:6mm 4mm;background:#fff;color:#000;font:13px/1.45 'Cascadia Mono',Consolas,monospace;overflow-wrap:anywhere}
 h1{margin:0;font-size:18px;text-align:center}
 .time{font-size:10px;text-align:center}
 .seat{margin:6px auto 0;width:fit-content;padding:2px 10px;border:2px solid;font-weight:700}

@@ -1,4 +1,4 @@
-// Finished pages as PDFs, each on paper of the right size.
+// Converts HTML documents to PDFs sized for their paper, and saves them.
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { MM_PER_INCH, type PaperSize, PX_PER_MM, SHEETS } from '@shared/paper';
@@ -7,7 +7,7 @@ import { downloadsDir } from '../../platform/app';
 import { type HiddenPage, withHiddenPage } from '../../platform/pages';
 
 export interface Paper {
-  /** As a bill design names it. */
+  /** The design's paper id, such as "thermal80" or "a4". */
   paper: string;
   widthMm: number;
 }
@@ -19,35 +19,35 @@ export const paperOf = (design: ReceiptTemplate): Paper => ({
 
 export interface PdfDocument {
   pdf: Buffer;
-  /** Of its pages. */
+  /** The page size. */
   size: PaperSize;
 }
 
-/** Printers feed and cut nothing shorter. */
-const SHORTEST_MM = 3 * MM_PER_INCH;
-const ROOM_MM = 0.1 * MM_PER_INCH;
+/** Roll printers can't feed and cut a shorter piece. */
+const MIN_ROLL_LENGTH_MM = 3 * MM_PER_INCH;
+const ROLL_SLACK_MM = 0.1 * MM_PER_INCH;
 
 export const isRoll = (paper: string): boolean => paper === 'thermal58' || paper === 'thermal80';
 
-/** How long a page's content is, in CSS pixels. The document's scroll height would be that of the view, if longer. */
+/** In CSS pixels. `scrollHeight` won't do: it is never less than the viewport's height. */
 export const contentHeight = (page: HiddenPage): Promise<number> =>
   page.run<number>('Math.ceil(document.documentElement.getBoundingClientRect().height)');
 
-/** CSS can't say "as high as it needs", so the page's height is measured. */
+/** CSS has no automatic page height, so the content is measured. */
 async function rollPdf(page: HiddenPage, width: number): Promise<PdfDocument> {
-  const needed = (await contentHeight(page)) / PX_PER_MM + ROOM_MM;
-  const size = { width, height: Math.max(SHORTEST_MM, needed) };
+  const needed = (await contentHeight(page)) / PX_PER_MM + ROLL_SLACK_MM;
+  const size = { width, height: Math.max(MIN_ROLL_LENGTH_MM, needed) };
   return { pdf: await page.pdf({ size, margins: false }), size };
 }
 
-/** Drawn smaller still, a bill is hard to read at the counter. */
-const SMALLEST = 0.85;
+/** Any smaller, and the bill is hard to read. */
+const MIN_SHEET_SCALE = 0.85;
 
-/** A bill whose last lines alone would take a second sheet is drawn smaller, as wide as before. */
+/** A bill that only just overflows one sheet is scaled down to fit, keeping its full width. */
 async function sheetPdf(page: HiddenPage, size: PaperSize): Promise<PdfDocument> {
-  const room = size.height * PX_PER_MM;
-  const scale = (room - 2) / (await contentHeight(page));
-  if (scale < SMALLEST) {
+  const sheetHeightPx = size.height * PX_PER_MM;
+  const scale = (sheetHeightPx - 2) / (await contentHeight(page));
+  if (scale < MIN_SHEET_SCALE) {
     await page.run(`document.body.className = 'sheets'`);
   } else if (scale < 1) {
     await page.run(
@@ -65,10 +65,10 @@ export const toPdf = (html: string, { paper, widthMm }: Paper): Promise<PdfDocum
       : sheetPdf(page, paper === 'a4' ? SHEETS.a4 : SHEETS.a5);
   });
 
-/** A text as part of a file's name on every system. */
+/** Replaces characters that are unsafe in a file name on any platform. */
 export const asFileName = (text: string): string => text.replace(/[^A-Za-z0-9_-]+/g, '-');
 
-/** Answers the saved file's path; a file of that name is replaced. */
+/** Returns the file's path. Overwrites an existing file of the same name. */
 export async function saveToDownloads(name: string, bytes: Uint8Array): Promise<string> {
   const file = join(downloadsDir(), name);
   await mkdir(downloadsDir(), { recursive: true });

@@ -1,4 +1,4 @@
-// Sends a finished page to paper: past the driver on a Windows receipt printer, through it anywhere else.
+// Prints bills: as raw ESC/POS to thermal printers on Windows, otherwise through the system driver.
 import { normalizeTemplate } from '@shared/receipt/template';
 import type { PayloadOf } from '@shared/routes';
 import type { PrinterInfo, PrintOptions, PrintResult } from '@shared/routes/print';
@@ -7,14 +7,14 @@ import {
   listPrinters as installedPrinters,
   NO_PRINTER,
   printPdf,
-  takesRawJobs,
+  supportsRawPrinting,
 } from '../../platform/printers';
 import { audit } from '../core/audit';
 import { pinBusiness } from '../core/pin-business';
 import { getSetting } from '../core/settings';
 import { requireHead } from '../sales/orders';
 import { previewHtml, receiptHtml } from './bill';
-import { designOf, getTemplate } from './design';
+import { getTemplate, resolveTemplate } from './design';
 import { asFileName, isRoll, type Paper, paperOf, saveToDownloads, toPdf } from './pdf';
 import { printDirect } from './raster';
 
@@ -24,39 +24,41 @@ interface PrintJob extends Paper {
   silent?: boolean;
 }
 
-const MOST_COPIES = 3;
+const MAX_COPIES = 3;
 
-const copiesOf = (wanted: unknown): number =>
-  Math.min(MOST_COPIES, Math.max(1, Math.trunc(Number(wanted)) || 1));
+const clampCopies = (requested: unknown): number =>
+  Math.min(MAX_COPIES, Math.max(1, Math.trunc(Number(requested)) || 1));
 
-const outcome = (print: Promise<void>): Promise<PrintResult> =>
+const toPrintResult = (print: Promise<void>): Promise<PrintResult> =>
   print.then(
     () => ({ ok: true }),
     ({ message }: Error) => ({ ok: false, error: message }),
   );
 
-async function printOnRoll(html: string, job: PrintJob, chosen: string | null): Promise<void> {
-  const printer = chosen ?? (await defaultPrinterName());
+async function printRaw(html: string, job: PrintJob, chosenPrinter: string | null): Promise<void> {
+  const printer = chosenPrinter ?? (await defaultPrinterName());
   if (!printer) throw new Error(NO_PRINTER);
   await printDirect(html, { printer, widthMm: job.widthMm, copies: job.copies ?? 1 });
 }
 
-/** `printed` runs once the job is out of hand: after any try through the driver, but only a good one past it. */
+/** `onPrinted` runs after every attempt through the driver, but only after a successful raw print. */
 export async function printHtml(
   html: string,
   job: PrintJob,
-  printed: () => void = () => {},
+  onPrinted: () => void = () => {},
 ): Promise<PrintResult> {
   const printer = job.deviceName || getSetting('receiptPrinter') || null;
-  if (takesRawJobs() && isRoll(job.paper) && getSetting('printMode') !== 'driver') {
-    const result = await outcome(printOnRoll(html, job, printer));
-    if (result.ok) printed();
+  if (supportsRawPrinting() && isRoll(job.paper) && getSetting('printMode') !== 'driver') {
+    const result = await toPrintResult(printRaw(html, job, printer));
+    if (result.ok) onPrinted();
     return result;
   }
   const { pdf, size } = await toPdf(html, job);
   const { copies = 1, silent = true } = job;
-  const result = await outcome(printPdf(pdf, { printer, copies, paper: size, ask: !silent }));
-  printed();
+  const result = await toPrintResult(
+    printPdf(pdf, { printer, copies, paper: size, showDialog: !silent }),
+  );
+  onPrinted();
   return result;
 }
 
@@ -66,8 +68,8 @@ export async function printReceipt(
   userId: string | null,
 ): Promise<PrintResult> {
   const { copy = 'customer', deviceName, silent } = options;
-  const design = designOf(options.template);
-  const copies = copy === 'kitchen' ? 1 : copiesOf(design.copies);
+  const design = resolveTemplate(options.template);
+  const copies = copy === 'kitchen' ? 1 : clampCopies(design.copies);
   const job = { ...paperOf(design), copies, deviceName, silent };
   const business = pinBusiness();
   return printHtml(receiptHtml(orderId, options), job, () => {
@@ -76,12 +78,12 @@ export async function printReceipt(
   });
 }
 
-/** The bill as a PDF, for a file or an e-mail. */
+/** Renders the bill as a PDF, to be saved or attached to an e-mail. */
 export async function receiptPdfBuffer(
   orderId: string,
   options: PrintOptions = {},
 ): Promise<Buffer> {
-  const paper = paperOf(designOf(options.template));
+  const paper = paperOf(resolveTemplate(options.template));
   return (await toPdf(receiptHtml(orderId, options), paper)).pdf;
 }
 
@@ -91,7 +93,7 @@ export async function receiptPdf(orderId: string, options: PrintOptions = {}): P
   return saveToDownloads(`receipt-${asFileName(orderNo)}.pdf`, pdf);
 }
 
-/** Prints a design that need not be saved, on a real sale or on a made-up one. */
+/** Prints a possibly unsaved design, using the given order or else the sample sale. */
 export async function printTestBill(
   { orderId, template, deviceName }: PayloadOf<'print:testBill'>,
   userId: string,
@@ -107,16 +109,16 @@ export async function printTestBill(
 }
 
 export async function listPrinters(): Promise<PrinterInfo[]> {
-  const [printers, preferred] = await Promise.all([installedPrinters(), defaultPrinterName()]);
-  return printers.map((printer) => ({ ...printer, isDefault: printer.name === preferred }));
+  const [printers, defaultName] = await Promise.all([installedPrinters(), defaultPrinterName()]);
+  return printers.map((printer) => ({ ...printer, isDefault: printer.name === defaultName }));
 }
 
-/** Lays out a bill that nobody prints: the day's first one then comes as fast as the others. */
+/** Warms up the hidden browser with a throwaway bill, so that the first real print isn't slow. */
 export async function preparePrinting(): Promise<void> {
   try {
     const design = getTemplate();
     await toPdf(previewHtml(design), paperOf(design));
   } catch {
-    // It fails again at the first print, and there somebody is told.
+    // Ignored: the first real print hits the same error and reports it.
   }
 }

@@ -11,9 +11,9 @@ import { tmpdir } from 'node:os';
 import { basename, delimiter, dirname, join } from 'node:path';
 import type { LineInput } from '@shared/routes/orders';
 import type { EstimateInput } from '@shared/routes/print';
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import {
-  PRINTER_PATIENCE,
+  PRINTER_SETUP_TIMEOUT_MS,
   readPdf,
   startPrinter,
   type TestPrinter,
@@ -37,7 +37,7 @@ beforeAll(async () => {
   till = await startTill();
   tokens = await openShop(till);
   await till.ask('settings:set', { receiptPrinter: printer.name }, tokens.manager);
-}, PRINTER_PATIENCE);
+}, PRINTER_SETUP_TIMEOUT_MS);
 afterAll(async () => {
   await till.stop();
   await printer.stop();
@@ -52,18 +52,19 @@ const sell = (...lines: LineInput[]) =>
   till.ask('orders:save', { businessType: 'retail', mode: 'retail', lines }, tokens.cashier);
 const print = (orderId: string, opts = {}) =>
   till.ask('print:receipt', { orderId, opts }, tokens.cashier);
-const lastEntry = async () => (await till.ask('reports:audit', { limit: 1 }, tokens.manager))[0];
+const lastAuditEntry = async () =>
+  (await till.ask('reports:audit', { limit: 1 }, tokens.manager))[0];
 const workFiles = () =>
   existsSync(join(folder, 'orvane-print')) ? readdirSync(join(folder, 'orvane-print')) : [];
 
-test('a bill comes out on a roll as long as the bill, in as many copies as the design says', async () => {
+it("prints on a roll cut to the bill's length, with the design's number of copies", async () => {
   await till.ask('print:saveTemplate', { template: { ...SLIP, copies: 5 } }, tokens.manager);
   const short = await sell(TEA);
   expect(await print(short.id)).toEqual({ ok: true });
-  const slip = await printer.printed();
+  const slip = await printer.nextPrintout();
   expect(slip).toMatchObject({ pages: 3, width: expect.closeTo(80, 0) });
   expect(slip.text).toContain(`#${short.orderNo}`);
-  expect(await lastEntry()).toMatchObject({
+  expect(await lastAuditEntry()).toMatchObject({
     action: 'receipt.printed',
     entity_id: short.id,
     meta: '{"copy":"customer","copies":3}',
@@ -71,18 +72,18 @@ test('a bill comes out on a roll as long as the bill, in as many copies as the d
 
   const long = await sell(...Array.from({ length: 40 }, () => TEA));
   await print(long.id, { template: { ...SLIP, copies: 'many' } });
-  const roll = await printer.printed();
+  const roll = await printer.nextPrintout();
   expect(roll.pages).toBe(1);
   expect(roll.text.match(/Tea/g)).toHaveLength(40);
   expect(slip.height).toBeLessThan(150);
   expect(roll.height).toBeGreaterThan(slip.height + 39 * 5);
 });
 
-test('the kitchen copy prints once, on the paper of the bill', async () => {
+it("prints one kitchen copy on the design's paper", async () => {
   await till.ask('print:saveTemplate', { template: { copies: 2 } }, tokens.manager);
   const { id } = await sell(TEA);
   await print(id, { copy: 'kitchen', widthMm: 80 });
-  const ticket = await printer.printed();
+  const ticket = await printer.nextPrintout();
   expect(ticket).toMatchObject({
     pages: 1,
     width: expect.closeTo(148, 0),
@@ -92,14 +93,14 @@ test('the kitchen copy prints once, on the paper of the bill', async () => {
   expect(ticket.text).not.toContain('3.25');
 });
 
-test('a printer that is gone or off is named, and nothing is left to print later', async () => {
+it('reports a missing or paused printer by name and leaves no job queued', async () => {
   const { id } = await sell(TEA);
   expect(await print(id, { deviceName: 'Old-one' })).toEqual({
     ok: false,
     error: 'This computer has no printer named "Old-one": choose it again in Settings → Hardware.',
   });
   await printer.pause();
-  // The shop's own choice, then the system's default.
+  // First the printer chosen in the settings, then the system default.
   for (const receiptPrinter of [printer.name, null]) {
     await till.ask('settings:set', { receiptPrinter }, tokens.manager);
     expect(await print(id)).toEqual({
@@ -108,14 +109,14 @@ test('a printer that is gone or off is named, and nothing is left to print later
     });
   }
   await printer.resume();
-  expect(await printer.waiting()).toBe('');
+  expect(await printer.queuedJobs()).toBe('');
   expect(workFiles()).toEqual([]);
   expect(await till.ask('print:printers', null, tokens.cashier)).toEqual([
     { name: 'Counter', displayName: 'Counter printer', isDefault: false },
   ]);
 });
 
-test('a bill is saved under its number, replacing the one before', async () => {
+it('saves a PDF named after the order number, overwriting an earlier one', async () => {
   const { id } = await sell(TEA);
   sql(`UPDATE orders SET order_no = 'B/7 #2' WHERE id = ?`).run(id);
   const save = (template: object) =>
@@ -131,7 +132,7 @@ test('a bill is saved under its number, replacing the one before', async () => {
   });
 });
 
-test('a bill that needs several sheets has its number on each', async () => {
+it('numbers every page of a multi-page bill', async () => {
   const { id } = await sell(...Array.from({ length: 40 }, () => TEA));
   const { pages, text } = await readPdf(
     await till.ask('print:pdf', { orderId: id }, tokens.cashier),
@@ -141,8 +142,8 @@ test('a bill that needs several sheets has its number on each', async () => {
   expect(pages).toBeGreaterThan(1);
 });
 
-test('a quotation shows the cart in the bill design', async () => {
-  const chosen = (name: string, priceDelta: number) => ({
+it('saves a quotation in the bill design and rejects invalid carts', async () => {
+  const modifier = (name: string, priceDelta: number) => ({
     groupId: 'g',
     groupName: 'Extras',
     modifierId: name,
@@ -154,7 +155,7 @@ test('a quotation shows the cart in the bill design', async () => {
     qty: 2,
     unitPrice: 10,
     discount: 1,
-    modifiers: [chosen('Cream', 1.5), chosen('Candle', 0.25)],
+    modifiers: [modifier('Cream', 1.5), modifier('Candle', 0.25)],
   };
   const file = await till.ask(
     'print:estimate',
@@ -170,19 +171,19 @@ test('a quotation shows the cart in the bill design', async () => {
   expect(text).not.toContain('Balance due');
 
   const many = (count: number) => Array.from({ length: count }, () => TEA);
-  const refused: [Partial<EstimateInput>, string][] = [
+  const invalidCarts: [Partial<EstimateInput>, string][] = [
     [{ lines: [] }, 'Add products before extracting an estimate.'],
     [{ lines: many(501) }, 'An estimate can contain at most 500 product lines.'],
     [{ lines: [TEA, { ...TEA, qty: 0 }] }, 'Check the product quantities and prices.'],
     [{ lines: [TEA], tip: -50 }, 'Check the estimate discounts and totals.'],
   ];
-  for (const [cart, error] of refused) {
+  for (const [cart, error] of invalidCarts) {
     const reply = await till.invoke('print:estimate', { lines: [], ...cart }, tokens.cashier);
     expect(reply).toEqual({ ok: false, error });
   }
 });
 
-test('a report is saved on A4', async () => {
+it('saves a report as an A4 PDF', async () => {
   const sections = [{ heading: 'Sales', rows: [['Total <b>', 12.5] as const] }];
   const report = { title: 'Z report — 3/5', sections };
   const file = await till.ask('print:report', report, tokens.manager);
@@ -194,15 +195,15 @@ test('a report is saved on A4', async () => {
   );
 });
 
-test('dots become commands for a receipt printer: bands, copies and cuts', () => {
-  // 12 dots wide: the second byte of a row has four bits to spare.
+it('encodes a bitmap as ESC/POS bands, with a cut after each copy', () => {
+  // 12 dots wide: the second byte of each row has four unused bits.
   const pixels = new Uint8Array(12 * 200 * 4);
   const dot = (x: number, y: number, ...colour: number[]) => pixels.set(colour, (y * 12 + x) * 4);
   dot(0, 0, 0, 0, 0, 255);
   dot(1, 0, 0, 0, 0, 128); // more than half transparent
   dot(2, 0, 150, 150, 150, 255); // just light enough
-  dot(3, 0, 0, 150, 255, 255); // blue counts for little
-  dot(4, 0, 255, 150, 0, 255); // red for more
+  dot(3, 0, 0, 150, 255, 255); // blue adds little luminance: black
+  dot(4, 0, 255, 150, 0, 255); // red adds more: white
   dot(11, 199, 149, 149, 149, 255);
   const job = escposRaster({ pixels, width: 12, height: 200 }, 2);
 
@@ -217,8 +218,8 @@ test('dots become commands for a receipt printer: bands, copies and cuts', () =>
   expect(job.equals(Buffer.concat([copy, copy]))).toBe(true);
 });
 
-test('every row of a long bill is captured once, in its place, one pixel a dot', async () => {
-  // Each line carries its number as a bar of that many pixels.
+it("captures every row of a long bill once and in order, at the printer's resolution", async () => {
+  // Line n is a bar n + 1 pixels wide, so each row can be identified in the bitmap.
   const lines = Array.from({ length: 260 }, (_, n) => `<p style="width:${n + 1}px"></p>`);
   const page = `<!doctype html><style>body{margin:0}p{height:10px;margin:0;background:#000}</style>${lines.join('')}`;
   for (const [widthMm, dots] of [
@@ -237,51 +238,51 @@ test('every row of a long bill is captured once, in its place, one pixel a dot',
   }
 });
 
-test('on Windows a roll is printed past the driver, by a script that never changes', async () => {
+it('prints rolls raw on Windows, passing the printer name outside the script', async () => {
   vi.stubEnv('PELLUVO_BROWSER', findBrowser());
   vi.stubEnv('PATH', `${folder}${delimiter}${process.env.PATH}`);
-  const program = (name: string, script: string) => {
+  const fakeProgram = (name: string, script: string) => {
     writeFileSync(join(folder, name), `#!/bin/sh\ncd "${folder}"\n${script}\n`);
     chmodSync(join(folder, name), 0o755);
   };
-  program('reg.exe', `printf '\\r\\n    Device    REG_SZ    Till 80,winspool,Ne01:\\r\\n'`);
-  program(
+  fakeProgram('reg.exe', `printf '\\r\\n    Device    REG_SZ    Till 80,winspool,Ne01:\\r\\n'`);
+  fakeProgram(
     'powershell.exe',
-    'cp "$PELLUVO_RAW_FILE" job; printf "%s" "$PELLUVO_PRINTER" > name; printf "%s" "$6" > script; cat answer',
+    'cp "$PELLUVO_RAW_FILE" job; printf "%s" "$PELLUVO_PRINTER" > name; printf "%s" "$6" > script; cat output',
   );
-  const answer = (text: string) => writeFileSync(join(folder, 'answer'), `${text}\r\n`);
+  const setOutput = (text: string) => writeFileSync(join(folder, 'output'), `${text}\r\n`);
   const system = vi.spyOn(process, 'platform', 'get').mockReturnValue('win32');
-  const test = (deviceName?: string) =>
+  const printTestBill = (deviceName?: string) =>
     till.ask('print:testBill', { template: SLIP, deviceName }, tokens.manager);
 
   try {
     await till.ask('settings:set', { receiptPrinter: null }, tokens.manager);
-    answer('ok');
-    expect(await test()).toEqual({ ok: true });
+    setOutput('ok');
+    expect(await printTestBill()).toEqual({ ok: true });
     const job = readFileSync(join(folder, 'job'));
     expect(job.subarray(0, 8).toString('hex')).toBe('1b401d7630004800');
     expect(readFileSync(join(folder, 'name'), 'utf8')).toBe('Till 80');
     const script = readFileSync(join(folder, 'script'), 'utf8');
 
-    answer('open 1801');
-    expect(await test('"; exit')).toEqual({
+    setOutput('open 1801');
+    expect(await printTestBill('"; exit')).toEqual({
       ok: false,
       error: 'Windows cannot find the printer ""; exit".',
     });
     expect(readFileSync(join(folder, 'script'), 'utf8')).toBe(script);
-    answer('write 5');
-    expect(await test()).toEqual({
+    setOutput('write 5');
+    expect(await printTestBill()).toEqual({
       ok: false,
       error: 'The printer did not take the receipt (write 5).',
     });
-    expect(await lastEntry()).toMatchObject({
+    expect(await lastAuditEntry()).toMatchObject({
       action: 'receipt.test_printed',
       meta: '{"ok":false}',
     });
     expect(workFiles()).toEqual([]);
 
-    program('reg.exe', 'exit 1');
-    expect(await test()).toEqual({
+    fakeProgram('reg.exe', 'exit 1');
+    expect(await printTestBill()).toEqual({
       ok: false,
       error: 'No receipt printer is chosen. Choose one in Settings → Hardware.',
     });

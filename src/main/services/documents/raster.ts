@@ -1,19 +1,19 @@
-// A bill as the dots of a thermal printer, and the printer's own commands for them.
+// Rasterises a bill and encodes it as ESC/POS commands for a thermal printer.
 import { PX_PER_MM } from '@shared/paper';
 import { withHiddenPage } from '../../platform/pages';
 import { sendRaw } from '../../platform/printers';
 import { contentHeight } from './pdf';
 
 export interface Bitmap {
-  /** Rows from the top, four bytes a dot: red, green, blue, alpha. */
+  /** RGBA, row by row from the top. */
   pixels: Uint8Array;
   width: number;
   height: number;
 }
 
-/** 3.75 m of paper: a page gone wrong must not empty the roll. */
-const MOST_ROWS = 30_000;
-/** What cheap printers hold in their memory at a time. */
+/** 3.75 m of paper. Keeps a broken layout from using up the roll. */
+const MAX_ROWS = 30_000;
+/** Rows per raster command; cheap printers can't buffer more. */
 const BAND = 96;
 
 const dotsFor = (widthMm: number): number => (widthMm <= 60 ? 384 : 576);
@@ -24,7 +24,7 @@ export async function renderBill(html: string, widthMm: number, dots: number): P
   return withHiddenPage(
     async (page) => {
       await page.load(html);
-      const rows = Math.min(MOST_ROWS, Math.ceil((await contentHeight(page)) * scale));
+      const rows = Math.min(MAX_ROWS, Math.ceil((await contentHeight(page)) * scale));
       const region = { x: 0, y: 0, width: cssWidth, height: rows / scale };
       const { data, width, height } = await page.capture(region);
       return { pixels: data, width, height };
@@ -33,14 +33,14 @@ export async function renderBill(html: string, widthMm: number, dots: number): P
   );
 }
 
-/** One bit a dot, eight to the byte, the leftmost highest. */
-function toDots({ pixels, width, height }: Bitmap): Uint8Array {
+/** Packs the bitmap into one bit per dot, most significant bit first. */
+function packBits({ pixels, width, height }: Bitmap): Uint8Array {
   const colours = new DataView(pixels.buffer, pixels.byteOffset, pixels.byteLength);
-  const isBlack = (at: number): boolean => {
-    const red = colours.getUint8(at) * 299;
-    const green = colours.getUint8(at + 1) * 587;
-    const blue = colours.getUint8(at + 2) * 114;
-    return colours.getUint8(at + 3) > 128 && (red + green + blue) / 1000 < 150;
+  const isBlack = (offset: number): boolean => {
+    const red = colours.getUint8(offset) * 299;
+    const green = colours.getUint8(offset + 1) * 587;
+    const blue = colours.getUint8(offset + 2) * 114;
+    return colours.getUint8(offset + 3) > 128 && (red + green + blue) / 1000 < 150;
   };
   const bytesPerRow = Math.ceil(width / 8);
   return new Uint8Array(bytesPerRow * height).map((_, index) => {
@@ -54,17 +54,17 @@ function toDots({ pixels, width, height }: Bitmap): Uint8Array {
   });
 }
 
-const word = (value: number): number[] => [value & 255, value >> 8];
+const uint16LE = (value: number): number[] => [value & 255, value >> 8];
 
-/** The whole job in ESC/POS: each copy is printed, fed and cut by itself. */
+/** Encodes a complete job. Each copy is printed, fed and cut separately. */
 export function escposRaster(bitmap: Bitmap, copies = 1): Buffer {
   const bytesPerRow = Math.ceil(bitmap.width / 8);
-  const dots = toDots(bitmap);
+  const dots = packBits(bitmap);
   const parts: Uint8Array[] = [Uint8Array.of(0x1b, 0x40)]; // initialise
   for (let top = 0; top < bitmap.height; top += BAND) {
     const rows = Math.min(BAND, bitmap.height - top);
     parts.push(
-      Uint8Array.of(0x1d, 0x76, 0x30, 0, ...word(bytesPerRow), ...word(rows)), // a picture follows
+      Uint8Array.of(0x1d, 0x76, 0x30, 0, ...uint16LE(bytesPerRow), ...uint16LE(rows)), // raster image header
       dots.subarray(top * bytesPerRow, (top + rows) * bytesPerRow),
     );
   }

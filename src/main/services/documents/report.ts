@@ -1,4 +1,4 @@
-// A report on A4: titled sections of labels and values.
+// Saves a report, made of sections of label and value rows, as an A4 PDF.
 import { SHEETS } from '@shared/paper';
 import { POWERED_BY } from '@shared/receipt/brand';
 import { esc, join } from '@shared/receipt/format';
@@ -17,7 +17,7 @@ function section({ heading, rows }: ReportSection): string {
 
 function reportHtml(title: string, sections: readonly ReportSection[]): string {
   const { storeName, branchName } = getSettings();
-  const about = join([storeName, branchName, new Date().toLocaleString()], ' · ');
+  const subtitle = join([storeName, branchName, new Date().toLocaleString()], ' · ');
   return `<!doctype html>
 <html><head><meta charset="utf-8"><title>${esc(title)}</title>
 <style>${receiptFonts()}
@@ -34,7 +34,7 @@ td{padding:6px 0;border-bottom:1px solid #dce5de;vertical-align:top;overflow-wra
 </style></head>
 <body>
 <h1>${esc(title)}</h1>
-<div class="about">${esc(about)}</div>
+<div class="about">${esc(subtitle)}</div>
 ${sections.map(section).join('\n')}
 <div class="brand">${esc(POWERED_BY)}</div>
 </body></html>`;

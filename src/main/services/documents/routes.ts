@@ -1,4 +1,4 @@
-// The requests of the documents area: the bill design, printing, and documents saved as files.
+// Routes for the bill design, printing and PDF export.
 import { MANAGER, route, uid } from '../../dispatcher';
 import { latestOrderId, receiptData, receiptHtml } from './bill';
 import { getTemplate, resetTemplate, saveTemplate } from './design';
