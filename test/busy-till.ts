@@ -1,8 +1,9 @@
-// A till that sells and backs up without a pause. It is started to be killed; it tells its parent of each sale that was answered.
+// A child process that sells and backs up non-stop until it is killed. It sends the id of each
+// confirmed sale to its parent.
 import { openShop, PINS, signIn } from './shop';
 import { startTill } from './till';
 
-// Left alone it would sell until the disk is full.
+// An orphaned process would sell until the disk is full.
 process.on('disconnect', () => process.exit());
 
 const till = await startTill({ userData: process.argv[2] });
@@ -16,7 +17,7 @@ async function sell(): Promise<never> {
     const { id, total } = await till.ask('orders:save', cart, admin);
     await till.ask('orders:tender', { orderId: id, method: 'cash', amount: total }, admin);
     process.send?.(id);
-    // Lets the backup have its turn.
+    // Yields to the backup loop.
     await new Promise(setImmediate);
   }
 }

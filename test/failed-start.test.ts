@@ -1,8 +1,8 @@
-// A till that can't open its data, seen at its window.
+// What the window shows when the till can't open its data.
 import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { startTill, type TestTill } from './till';
 
 let userData: string;
@@ -12,7 +12,7 @@ beforeAll(async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   userData = await mkdtemp(join(tmpdir(), 'failed-start-'));
   await writeFile(join(userData, 'active-shop.json'), '{"key":');
-  // The window can't keep its own files here either, as on a write-protected disk.
+  // Also blocks the browser's profile folder, as a write-protected disk would.
   await writeFile(join(userData, 'browser'), '');
   till = await startTill({ userData, window: true });
 });
@@ -21,7 +21,7 @@ afterAll(async () => {
   await rm(userData, { recursive: true });
 });
 
-test('the window opens all the same, tells why, and goes on once that is mended', async () => {
+it('opens the window, shows the error, and continues once it is fixed', async () => {
   const { page } = till;
   const notice = page.getByRole('alert');
   await notice.waitFor();

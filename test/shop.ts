@@ -1,4 +1,4 @@
-// A shop that is open for business: set up, with its people signed in.
+// Test fixture: a shop that is set up, with its staff signed in.
 import type { SetupInput } from '@shared/routes/setup';
 import type { TestTill } from './till';
 
@@ -29,7 +29,7 @@ export async function openShop(
   };
 }
 
-/** Signs somebody in by their PIN and answers the token of the session. */
+/** Signs in with a PIN and returns the session token. */
 export async function signIn(
   till: TestTill,
   pin: string,

@@ -1,4 +1,4 @@
-// Starts a till for a test, a benchmark or a script, and speaks to it as the window does.
+// Starts a till for a test, a benchmark or a script, and sends it requests as the window does.
 import { execFileSync } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { mkdtemp, rm } from 'node:fs/promises';
@@ -11,15 +11,15 @@ import { appDir, quit } from '../src/main/platform/app';
 import { currentWindow, start } from '../src/main/start';
 
 export interface TestTill {
-  /** The folder that holds everything lasting of this till. */
+  /** The till's user-data folder. */
   userData: string;
-  /** One request through the dispatcher, refusals included. */
+  /** Sends a request through the dispatcher and returns the reply, failed or not. */
   invoke<Name extends RouteName>(
     route: Name,
     payload?: PayloadOf<Name> | null,
     token?: string | null,
   ): Promise<ApiReply<ResponseOf<Name>>>;
-  /** One request that must succeed: its answer, or the refusal as an error. */
+  /** Sends a request and returns its data. Throws when it fails. */
   ask<Name extends RouteName>(
     route: Name,
     payload?: PayloadOf<Name> | null,
@@ -27,18 +27,18 @@ export interface TestTill {
   ): Promise<ResponseOf<Name>>;
   /** The real window's page, with `window: true`. */
   page: Page;
-  /** The whole quit sequence. A folder that the till made for itself goes with it. */
+  /** Runs the whole quit sequence, and deletes the folder unless `userData` was given. */
   stop(): Promise<void>;
 }
 
-/** The window shows the built page; a checkout that was never built builds it now. */
-function requirePage(): void {
+/** Builds the window's page if this checkout has never been built. */
+function ensurePageBuilt(): void {
   if (existsSync(join(appDir, 'out/renderer/index.html'))) return;
   const shell = process.platform === 'win32';
   execFileSync('npx', ['vite', 'build', '--logLevel', 'error'], { cwd: appDir, shell });
 }
 
-/** One till at a time in a process; give `userData` to come back to the same one. */
+/** Only one till can run in a process at a time. Pass `userData` to restart the same till. */
 export async function startTill({
   userData,
   window = false,
@@ -47,7 +47,7 @@ export async function startTill({
   window?: boolean;
 } = {}): Promise<TestTill> {
   const folder = userData ?? (await mkdtemp(join(tmpdir(), 'till-')));
-  if (window) requirePage();
+  if (window) ensurePageBuilt();
   const started = await start({ userData: folder, window, headless: true, keyFile: true });
   if (!started) throw new Error('Another till already works in this folder.');
   const page = await currentWindow()?.page();

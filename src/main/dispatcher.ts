@@ -1,4 +1,4 @@
-// The one way from the window to a handler: every request passes the same checks, in the same order.
+// The route table and the dispatcher. Every request passes the same checks in the same order.
 import { hasRole, type Role } from '@shared/roles';
 import type { ApiReply, PayloadOf, RefusalCode, ResponseOf, RouteName } from '@shared/routes';
 import type { User } from '@shared/routes/staff';
@@ -12,7 +12,7 @@ import { failureText } from './services/core/failure';
 export interface RequestContext {
   user: User | null;
   token: string | null;
-  /** The window that sent the request; dialogs open over it. */
+  /** The window that sent the request, used as the parent of any dialog. */
   window: TillWindow | null;
 }
 
@@ -20,13 +20,13 @@ type Handler = (payload: never, context: RequestContext) => unknown;
 
 interface RouteEntry {
   handler: Handler;
-  /** null: served before anybody has signed in. */
+  /** null: the route needs no session. */
   minRole: Role | null;
 }
 
 export const routes = new Map<string, RouteEntry>();
 
-/** Without one of these a route is for everybody who has signed in. */
+/** Options for `route`. Without one, any signed-in user may call the route. */
 export const OPEN = { minRole: null } as const;
 export const MANAGER = { minRole: 'manager' } as const;
 export const ADMIN = { minRole: 'admin' } as const;
@@ -60,29 +60,45 @@ export function setUpdateInstalling(installing: boolean): void {
 
 const refuse = (error: string, code: RefusalCode): ApiReply => ({ ok: false, error, code });
 
-const NO_PAYMENTS: readonly string[] = ['chef', 'waitress', 'room_service', 'doctor', 'nurse'];
+const ROLES_BARRED_FROM_PAYMENT: readonly string[] = [
+  'chef',
+  'waitress',
+  'room_service',
+  'doctor',
+  'nurse',
+];
 const PAYMENT_ROUTES: readonly string[] = ['orders:tender', 'orders:credit', 'orders:putOnCredit'];
 const PAYMENT_GROUPS: readonly string[] = ['terminal', 'upi', 'paypal'];
-const CHEF_MAY: readonly string[] = ['orders:get', 'orders:list', 'tables:list', 'tables:summary'];
+const CHEF_READ_ROUTES: readonly string[] = [
+  'orders:get',
+  'orders:list',
+  'tables:list',
+  'tables:summary',
+];
 
-function blockFor(role: string, name: string): string | null {
+function roleBlockMessage(role: string, name: string): string | null {
   const group = name.slice(0, name.indexOf(':'));
   const takesPayment =
     PAYMENT_ROUTES.includes(name) || (PAYMENT_GROUPS.includes(group) && name !== 'terminal:status');
-  if (takesPayment && NO_PAYMENTS.includes(role)) {
+  if (takesPayment && ROLES_BARRED_FROM_PAYMENT.includes(role)) {
     return 'Ask the cashier or manager to process payments.';
   }
-  if (role === 'chef' && (group === 'orders' || group === 'tables') && !CHEF_MAY.includes(name)) {
+  if (
+    role === 'chef' &&
+    (group === 'orders' || group === 'tables') &&
+    !CHEF_READ_ROUTES.includes(name)
+  ) {
     return 'Kitchen staff cannot change customer orders or tables.';
   }
   return null;
 }
 
-/** An owner may look at another branch; everybody else works in the branch they signed in to. */
+/** An owner may name any branch; everyone else works in the branch they signed in to. */
 function branchOf(user: User | null, payload: unknown, token: string | null): string {
   if (user?.role === 'owner' && isRecord(payload)) {
-    const { stockBranch: asked } = payload;
-    if (typeof asked === 'string' && listBranches().some(({ id }) => id === asked)) return asked;
+    const { stockBranch } = payload;
+    if (typeof stockBranch === 'string' && listBranches().some(({ id }) => id === stockBranch))
+      return stockBranch;
   }
   return sessionBranch(token);
 }
@@ -93,7 +109,7 @@ function errorText(error: unknown): string {
   return text.length > 300 ? `${text.slice(0, 280).trimEnd()}…` : text;
 }
 
-/** Serves one request. It always answers; no error escapes to the channel. */
+/** Handles one request. Never rejects: every error becomes a reply. */
 export async function dispatch(
   name: string,
   payload: unknown,
@@ -118,7 +134,7 @@ export async function dispatch(
           );
         }
       }
-      const block = user && blockFor(user.role, name);
+      const block = user && roleBlockMessage(user.role, name);
       if (block) return refuse(block, 'FORBIDDEN');
       return { ok: true, data: await entry.handler(payload as never, context) };
     });
@@ -127,23 +143,23 @@ export async function dispatch(
   }
 }
 
-let channelOpen = false;
+let isChannelOpen = false;
 
 export function registerIpc(): void {
-  channelOpen = true;
+  isChannelOpen = true;
 }
 
 export function unregisterIpc(): void {
-  channelOpen = false;
+  isChannelOpen = false;
 }
 
-/** The channel's end in the main process. Once the till is closing, a request fails here and changes nothing. */
+/** Handles a request from the window. Rejects, without running it, once the till is quitting. */
 export async function serveWindow(
   name: string,
   payload: unknown,
   token: string | null,
   window: TillWindow,
 ): Promise<ApiReply> {
-  if (!channelOpen) throw new Error('Pelluvo is closing.');
+  if (!isChannelOpen) throw new Error('Pelluvo is closing.');
   return dispatch(name, payload, token, window);
 }

@@ -1,4 +1,4 @@
-// The program: reads its command line, starts the till and ends with it.
+// The entry point: parses the command line, starts the till and exits when it quits.
 import { parseArgs } from 'node:util';
 import { onQuitDone, quit } from './platform/app';
 import { failureText } from './services/core/failure';

@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import Database from 'better-sqlite3';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, it } from 'vitest';
 
 const busyTill = join(import.meta.dirname, '../../test/busy-till.ts');
 let userData: string;
@@ -15,7 +15,7 @@ beforeAll(() => {
 });
 afterAll(() => rmSync(userData, { recursive: true }));
 
-/** Lets a till sell for some moments, kills it and answers the sales that it had answered. */
+/** Lets a till sell briefly, kills it, and returns the ids of the sales it had confirmed. */
 async function sellAndKill(): Promise<string[]> {
   const till = fork(busyTill, [userData], {
     execArgv: ['--import', 'tsx'],
@@ -31,35 +31,36 @@ async function sellAndKill(): Promise<string[]> {
   return sales;
 }
 
-function check(file: string) {
+function checkDatabase(file: string) {
   const db = new Database(file);
   const rows = (sql: string) => db.prepare(sql).pluck().all();
-  const found = {
+  const contents = {
     health: [...rows('PRAGMA integrity_check'), ...rows('PRAGMA foreign_key_check')],
-    // Each part of a sale stands for all of them: a change is there whole or not at all.
+    // An order, its payment and its outbox row are written together or not at all.
     paid: rows("SELECT id FROM orders WHERE status = 'paid' ORDER BY id"),
     payments: rows('SELECT order_id FROM payments ORDER BY order_id'),
     queued: rows('SELECT entity_id FROM sync_outbox ORDER BY entity_id'),
   };
   db.close();
-  expect(found).toEqual({
+  expect(contents).toEqual({
     health: ['ok'],
-    paid: found.paid,
-    payments: found.paid,
-    queued: found.paid,
+    paid: contents.paid,
+    payments: contents.paid,
+    queued: contents.paid,
   });
-  return found.paid;
+  return contents.paid;
 }
 
-test('a till killed at any moment keeps every sale that it answered, and whole backups', async () => {
-  const answered: string[] = [];
+it('keeps every confirmed sale and only intact backups when killed at any moment', async () => {
+  const confirmed: string[] = [];
   for (let round = 0; round < 4; round++) {
-    answered.push(...(await sellAndKill()));
-    expect(check(join(userData, 'data', 'orvane-pos.db'))).toEqual(
-      expect.arrayContaining(answered),
+    confirmed.push(...(await sellAndKill()));
+    expect(checkDatabase(join(userData, 'data', 'orvane-pos.db'))).toEqual(
+      expect.arrayContaining(confirmed),
     );
   }
-  expect(answered.length).toBeGreaterThanOrEqual(4);
+  expect(confirmed.length).toBeGreaterThanOrEqual(4);
   const backups = join(userData, 'backups');
-  for (const name of readdirSync(backups)) if (name.endsWith('.db')) check(join(backups, name));
+  for (const name of readdirSync(backups))
+    if (name.endsWith('.db')) checkDatabase(join(backups, name));
 });

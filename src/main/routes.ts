@@ -1,4 +1,4 @@
-// Fills the route table: each area enters its own requests as it loads.
+// Fills the route table: each area registers its routes when it is imported.
 import './services/accounts/routes';
 import './services/catalogue/routes';
 import './services/documents/routes';

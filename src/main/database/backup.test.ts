@@ -11,7 +11,7 @@ import {
 } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import Database from 'better-sqlite3';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 import { openShop, type ShopTokens } from '../../../test/shop';
 import { startTill, type TestTill } from '../../../test/till';
 import { exportDatabase, pruneBackups } from './backup';
@@ -34,7 +34,7 @@ interface Sidecar {
   files: { name: string; data: string; sha256: string }[];
 }
 
-function check(copy: string) {
+function readCopy(copy: string) {
   const db = new Database(copy, { readonly: true });
   const health = db.pragma('integrity_check', { simple: true });
   const customers = db.prepare('SELECT count(*) FROM customers').pluck().get();
@@ -43,7 +43,7 @@ function check(copy: string) {
   return { health, customers, sidecar };
 }
 
-test('a backup taken while the till works is whole and brings the pictures along', async () => {
+it('takes an intact backup, with its media, while the till is writing', async () => {
   writeFileSync(join(mediaDir(), 'tea.png'), 'a picture');
   mkdirSync(join(mediaDir(), 'folder'));
   const backup = till.ask('sys:backup', null, shop.admin);
@@ -51,7 +51,7 @@ test('a backup taken while the till works is whole and brings the pictures along
     await till.ask('customers:create', { name: `Guest ${guest}` }, shop.cashier);
   }
   const copy = await backup;
-  const { health, sidecar } = check(copy);
+  const { health, sidecar } = readCopy(copy);
   expect(health).toBe('ok');
   expect(sidecar).toMatchObject({
     format: 'pelluvo-native-media',
@@ -68,7 +68,7 @@ test('a backup taken while the till works is whole and brings the pictures along
   ]);
 });
 
-test('wrecks of a killed backup are cleared away and never push out a good copy', async () => {
+it('removes the partial files of a killed backup and never counts them as copies', async () => {
   const folder = join(till.userData, 'backups');
   mkdirSync(folder, { recursive: true });
   for (let copy = 0; copy < 15; copy++) {
@@ -85,7 +85,7 @@ test('wrecks of a killed backup are cleared away and never push out a good copy'
   expect(readdirSync(folder)).toHaveLength(2);
 });
 
-test('a copy is of the business that was open when it was asked for, and logged nowhere else', async () => {
+it('copies the business that was open at the request, and audits it in no other', async () => {
   const backup = till.ask('sys:backup', null, shop.admin);
   const target = join(till.userData, 'export.db');
   const exported = exportDatabase(target);
@@ -95,24 +95,24 @@ test('a copy is of the business that was open when it was asked for, and logged 
     const db = new Database(copy, { readonly: true });
     expect(db.prepare('SELECT count(*) FROM users').pluck().get()).toBe(3);
     db.close();
-    expect(check(copy).sidecar.identity).toBeNull();
+    expect(readCopy(copy).sidecar.identity).toBeNull();
   }
   expect(getDb().prepare('SELECT count(*) FROM audit_log').pluck().get()).toBe(0);
 });
 
-test('an export holds the last sale, also while a backup runs, and never replaces the live file', async () => {
+it('exports the latest write during a backup, and refuses to overwrite the live file', async () => {
   const backup = till.ask('sys:backup', null, shop.admin);
   await till.ask('customers:create', { name: 'Just now' }, shop.cashier);
   const target = join(till.userData, 'export.db');
   await exportDatabase(target);
   await backup;
-  expect(check(target)).toMatchObject({ health: 'ok', customers: 1 });
+  expect(readCopy(target)).toMatchObject({ health: 'ok', customers: 1 });
   await expect(exportDatabase(join(till.userData, 'data', 'orvane-pos.db'))).rejects.toThrow(
     'Choose another name',
   );
 });
 
-test('a damaged database is never backed up, so the good copies stay', async () => {
+it('refuses to back up a corrupt database and keeps the good copies', async () => {
   const { userData } = till;
   const good = await till.ask('sys:backup', null, shop.admin);
   const db = getDb();

@@ -1,4 +1,4 @@
-// Copies of the business's database and pictures: kept by the till, or exported to a place of the user's choice.
+// Backups and exports: a copy of the business's database with a sidecar file of its media.
 import { createHash } from 'node:crypto';
 import { once } from 'node:events';
 import { copyFileSync, createReadStream, readdirSync, renameSync, rmSync, statSync } from 'node:fs';
@@ -10,39 +10,44 @@ import { Worker } from 'node:worker_threads';
 import Database from 'better-sqlite3';
 import { activeShopIdentity, backupDir, getDb, mediaDir, type ShopIdentity } from './store';
 
-const KEPT = 14;
-/** A copy bears this ending until it is whole, so a wreck never counts as a backup. */
+const MAX_BACKUPS = 14;
+/**
+ * The suffix of a file that is still being written, so that a partial copy never counts as a
+ * backup.
+ */
 const PART = '.part';
 
 const sidecarOf = (copy: string): string => `${copy}.media.json`;
 
 async function fileSha256(file: string): Promise<string> {
   const hash = createHash('sha256');
-  for await (const piece of createReadStream(file)) hash.update(piece as Buffer);
+  for await (const chunk of createReadStream(file)) hash.update(chunk as Buffer);
   return hash.digest('hex');
 }
 
-/** What a copy is made of. It is noted when the copy is asked for: another business may be open later. */
+/**
+ * Captured when the copy is requested, because another business may be open by the time it runs.
+ */
 interface Source {
   db: Database.Database;
   media: string;
   identity: ShopIdentity | null;
 }
 
-const openBusiness = (): Source => ({
+const currentSource = (): Source => ({
   db: getDb(),
   media: mediaDir(),
   identity: activeShopIdentity(),
 });
 
-/** A picture's bytes, or null when it was replaced since the folder was listed. */
-const readPicture = (file: string): Promise<Buffer | null> =>
+/** Returns null when the file was deleted after the folder was listed. */
+const readMediaFile = (file: string): Promise<Buffer | null> =>
   readFile(file).catch((error: NodeJS.ErrnoException) => {
     if (error.code === 'ENOENT') return null;
     throw error;
   });
 
-const READ_THROUGH = `
+const QUICK_CHECK_SCRIPT = `
   const { parentPort, workerData } = require('node:worker_threads');
   const db = new (require(workerData.library))(workerData.file);
   const health = db.pragma('quick_check(1)', { simple: true });
@@ -50,17 +55,17 @@ const READ_THROUGH = `
   parentPort.postMessage(health);`;
 
 /**
- * A damaged database would be copied without complaint, and its copies would push out the good ones.
- * The check has a thread of its own: reading a year's sales through takes half a second.
+ * Throws when the database is corrupt. SQLite would copy it without an error, and those copies
+ * would push out the good ones. Runs in a worker because it takes half a second on a year of sales.
  */
-async function checkHealth({ name: file }: Database.Database): Promise<void> {
+async function assertNotCorrupt({ name: file }: Database.Database): Promise<void> {
   const library = createRequire(import.meta.url).resolve('better-sqlite3');
   const options = { eval: true, execArgv: [], workerData: { library, file } };
-  const [health] = await once(new Worker(READ_THROUGH, options), 'message');
+  const [health] = await once(new Worker(QUICK_CHECK_SCRIPT, options), 'message');
   if (health !== 'ok') throw new Database.SqliteError(String(health), 'SQLITE_CORRUPT');
 }
 
-/** Writes the pictures one at a time: together they may be larger than any text. */
+/** Streams the media files one at a time: together they may exceed the maximum string length. */
 async function writeSidecar(
   draft: string,
   databaseSha256: string,
@@ -72,7 +77,7 @@ async function writeSidecar(
     await out.appendFile(`${JSON.stringify(head).slice(0, -1)},"files":[`);
     let separator = '';
     for (const entry of readdirSync(media, { withFileTypes: true })) {
-      const bytes = entry.isFile() && (await readPicture(join(media, entry.name)));
+      const bytes = entry.isFile() && (await readMediaFile(join(media, entry.name)));
       if (!bytes) continue;
       const sha256 = createHash('sha256').update(bytes).digest('hex');
       const file = { name: entry.name, data: bytes.toString('base64'), sha256 };
@@ -86,24 +91,24 @@ async function writeSidecar(
   }
 }
 
-/** Gives a database copy that still is a draft its pictures, and then both their names. */
-async function complete(copy: string, source: Source): Promise<void> {
+/** Writes the sidecar of a finished `.part` copy, then renames both to their final names. */
+async function finishCopy(copy: string, source: Source): Promise<void> {
   const sidecar = sidecarOf(copy);
   try {
     await writeSidecar(sidecar + PART, await fileSha256(copy + PART), source);
   } catch (error) {
     rmSync(sidecar + PART, { force: true });
-    // An export may replace an older one, whose pictures don't belong to this copy.
+    // An export may overwrite an older one, whose sidecar doesn't match the new copy.
     rmSync(sidecar, { force: true });
     throw error;
   } finally {
-    // The sales count for more than the pictures: without them the copy stays.
+    // Keep the database copy even when its sidecar failed.
     renameSync(copy + PART, copy);
   }
   renameSync(sidecar + PART, sidecar);
 }
 
-/** Keeps the newest copies of a folder. What can't be removed now is removed after a later backup. */
+/** Deletes all but the newest `keep` backups of a folder. Never throws. */
 export function pruneBackups(keep: number, folder: string): void {
   try {
     const copies = readdirSync(folder)
@@ -116,42 +121,42 @@ export function pruneBackups(keep: number, folder: string): void {
       rmSync(sidecarOf(file), { force: true });
     }
   } catch {
-    // A locked file must not turn a good backup into a failed one.
+    // A locked file must not fail the backup; a later backup prunes it.
   }
 }
 
-/** What a till that was killed left of its backups, a database's own journal included. */
-function removeWrecks(folder: string): void {
+/** Deletes the partial copies, and their journals, that a killed process left behind. */
+function removePartialFiles(folder: string): void {
   try {
     for (const name of readdirSync(folder)) {
       if (name.includes(PART)) rmSync(join(folder, name), { force: true });
     }
   } catch {
-    // A locked wreck only takes some space; it must not stand in the way of every later backup.
+    // A locked leftover only wastes space; it must not block every later backup.
   }
 }
 
-let last: Promise<unknown> = Promise.resolve();
+let lastCopy: Promise<unknown> = Promise.resolve();
 
-/** One copy at a time: each waits for the one before it, also the last one when the till closes. */
-function inTurn<T>(work: () => Promise<T>): Promise<T> {
-  const turn = last.then(work);
-  last = turn.catch(() => {});
+/** Runs copies one after another, so the backup at quit also waits for any in progress. */
+function enqueueCopy<T>(work: () => Promise<T>): Promise<T> {
+  const turn = lastCopy.then(work);
+  lastCopy = turn.catch(() => {});
   return turn;
 }
 
-/** Backs the open business up and answers the new copy's path. */
+/** Backs up the open business and returns the path of the copy. */
 export async function backupNow(): Promise<string> {
-  const source = openBusiness();
+  const source = currentSource();
   const folder = backupDir();
-  return inTurn(async () => {
+  return enqueueCopy(async () => {
     const stamp = new Date().toISOString().replace(/[:.]/g, '-');
     const copy = join(folder, `orvane-pos-${stamp}.db`);
-    removeWrecks(folder);
-    await checkHealth(source.db);
+    removePartialFiles(folder);
+    await assertNotCorrupt(source.db);
     await source.db.backup(copy + PART);
-    await complete(copy, source);
-    pruneBackups(KEPT, folder);
+    await finishCopy(copy, source);
+    pruneBackups(MAX_BACKUPS, folder);
     return copy;
   });
 }
@@ -168,15 +173,15 @@ async function checkpoint(db: Database.Database): Promise<void> {
   throw new Error('The database is busy. Try the export again in a moment.');
 }
 
-/** Writes the open database and its pictures to the given path. */
+/** Exports the open database and its media to the given path. */
 export async function exportDatabase(target: string): Promise<void> {
-  const source = openBusiness();
+  const source = currentSource();
   const file = source.db.name;
   if (resolve(target) === resolve(file)) {
     throw new Error('That is the file the till works with. Choose another name.');
   }
-  return inTurn(async () => {
-    await checkHealth(source.db);
+  return enqueueCopy(async () => {
+    await assertNotCorrupt(source.db);
     await checkpoint(source.db);
     try {
       // In the same turn of the event loop as the checkpoint, so no sale comes between.
@@ -185,6 +190,6 @@ export async function exportDatabase(target: string): Promise<void> {
       rmSync(target + PART, { force: true });
       throw error;
     }
-    await complete(target, source);
+    await finishCopy(target, source);
   });
 }

@@ -4,10 +4,10 @@ import { getDb } from './store';
 
 type Statements = Map<string, Database.Statement<unknown[], unknown>>;
 
-// Kept per database: after a change of business a statement of the old one would write into the wrong file.
+// Cached per database: after a business switch, an old statement would write to the wrong file.
 const prepared = new WeakMap<Database.Database, Statements>();
 
-/** The prepared statement of this text on the open database, or on the one given. */
+/** Returns the cached prepared statement for this SQL, by default on the open database. */
 export function sql<Row = unknown>(
   text: string,
   db: Database.Database = getDb(),

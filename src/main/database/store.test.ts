@@ -2,7 +2,7 @@ import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import Database from 'better-sqlite3';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 import { configureShell } from '../platform/app';
 import {
   activeShopIdentity,
@@ -30,7 +30,7 @@ const addCustomer = (name: string) =>
   getDb().prepare('INSERT INTO customers (id, name, created_at) VALUES (?, ?, 1)').run(name, name);
 const customers = (db = getDb()) => db.prepare('SELECT name FROM customers').pluck().all();
 
-test('each business keeps its own data; going back to one finds it open', async () => {
+it("keeps each business's data apart, and reuses its connection on return", async () => {
   await selectShopData('a', SERVER, 'owner');
   const a = getDb();
   addCustomer('Ana');
@@ -47,12 +47,12 @@ test('each business keeps its own data; going back to one finds it open', async 
   );
 });
 
-test('data from before the choice moves into its business, also when a first try failed half-way', async () => {
+it('moves legacy data into its business, even after a failed first attempt', async () => {
   addCustomer('Early');
   writeFileSync(join(mediaDir(), 'logo.png'), 'logo');
   const { key } = shopIdentity('old', SERVER, 'owner');
   const shop = join(userData, 'shops', key);
-  // A file where the pictures belong makes the first try fail after the database was copied.
+  // A file in place of the media folder makes the first attempt fail after the database is copied.
   mkdirSync(shop, { recursive: true });
   writeFileSync(join(shop, 'media'), '');
   await expect(selectShopData('new', SERVER, 'owner', 'old')).rejects.toThrow();
@@ -65,11 +65,11 @@ test('data from before the choice moves into its business, also when a first try
   expect(readFileSync(join(mediaDir(), 'logo.png'), 'utf8')).toBe('logo');
 });
 
-test.each([
+it.each([
   'not json',
   '{"key":"abc"}',
   `{"key":"${'A'.repeat(64)}","shopId":"","server":"","ownerId":""}`,
-])('a damaged selection (%s) is refused and never falls back to the other data', (text) => {
+])('rejects a damaged selection (%s) instead of falling back to the unscoped data', (text) => {
   writeFileSync(join(userData, 'active-shop.json'), text);
   for (let tries = 0; tries < 2; tries++) {
     expect(() => getDb()).toThrow('The saved shop selection is invalid.');
@@ -77,7 +77,7 @@ test.each([
   expect(existsSync(join(userData, 'data'))).toBe(false);
 });
 
-test('a migration that fails leaves the database as it was and says which one it is', () => {
+it('rolls back a failed migration and names it', () => {
   const db = new Database(':memory:');
   runMigrations(db);
   db.pragma('user_version = 19');

@@ -1,4 +1,4 @@
-// Where the data of the selected business lies, and its one open database.
+// The selected business: its folders and its database connection.
 import { createHash } from 'node:crypto';
 import {
   closeSync,
@@ -30,8 +30,8 @@ const DATABASE_FILE = 'orvane-pos.db';
 const connections = new Map<string, Database.Database>();
 let db: Database.Database | null = null;
 let scope: ShopIdentity | null = null;
-let scopeRead = false;
-let ended = false;
+let isScopeLoaded = false;
+let isShutDown = false;
 
 const selectionFile = (): string => join(userDataDir(), 'active-shop.json');
 
@@ -54,18 +54,18 @@ function readSelection(): ShopIdentity | null {
   );
 }
 
-/** Reads the selection once; an invalid one is refused again on every call. */
+/** Reads the selection once and caches it. An invalid selection throws on every call. */
 function loadScope(): ShopIdentity | null {
-  if (!scopeRead) {
+  if (!isScopeLoaded) {
     scope = readSelection();
-    scopeRead = true;
+    isScopeLoaded = true;
   }
   return scope;
 }
 
 const shopDir = (key: string, name: string): string => join(userDataDir(), 'shops', key, name);
 
-/** The folder that holds everything of the selected business. */
+/** The root folder of the selected business's data. */
 export function businessDir(): string {
   const shop = loadScope();
   return shop ? shopDir(shop.key, '') : userDataDir();
@@ -86,10 +86,10 @@ export function activeShopIdentity(): ShopIdentity | null {
   return shop && { ...shop };
 }
 
-/** Applies the migrations that this database lacks, each whole or not at all. */
+/** Applies the pending migrations, each in its own transaction. */
 export function runMigrations(target: Database.Database): void {
-  const done = target.pragma('user_version', { simple: true }) as number;
-  for (let version = done + 1; version <= MIGRATIONS.length; version++) {
+  const applied = target.pragma('user_version', { simple: true }) as number;
+  for (let version = applied + 1; version <= MIGRATIONS.length; version++) {
     try {
       target.transaction(() => {
         target.exec(MIGRATIONS[version - 1] as string);
@@ -102,7 +102,7 @@ export function runMigrations(target: Database.Database): void {
 }
 
 function openDatabase(file: string): Database.Database {
-  // A write-protected file would be opened for reading, and stay so after the protection has gone.
+  // Fail early: SQLite would open a write-protected file read-only, and keep it so until a restart.
   if (existsSync(file)) closeSync(openSync(file, 'r+'));
   const opened = new Database(file);
   try {
@@ -118,10 +118,10 @@ function openDatabase(file: string): Database.Database {
   return opened;
 }
 
-/** The open database of the selected business. Ask for it anew for each piece of work. */
+/** The selected business's database. Don't keep the result: it changes with the business. */
 export function getDb(): Database.Database {
   if (db) return db;
-  if (ended) throw new Error('Pelluvo is closing.');
+  if (isShutDown) throw new Error('Pelluvo is closing.');
   const file = join(dataDir(), DATABASE_FILE);
   let opened = connections.get(file);
   if (!opened) {
@@ -132,7 +132,9 @@ export function getDb(): Database.Database {
   return opened;
 }
 
-/** A newer till may have changed the tables since. Asked about a failure, so it must not fail itself. */
+/**
+ * Whether a newer version has migrated this database. Used in error handling, so it must not throw.
+ */
 export function isDataNewer(): boolean {
   return (db?.pragma('user_version', { simple: true }) as number) > MIGRATIONS.length;
 }
@@ -143,10 +145,10 @@ export function shopIdentity(shopId: string, server: string, ownerId: string): S
 }
 
 /**
- * Copies what was sold before a business was chosen into that business's folders. The database comes
- * last and by a rename, so a try that failed half-way is simply repeated.
+ * Copies the data from before any business was selected into that business's folders. The database
+ * is renamed into place last, so an attempt that fails half-way can simply be repeated.
  */
-async function carryOver(legacy: ShopIdentity): Promise<void> {
+async function copyLegacyData(legacy: ShopIdentity): Promise<void> {
   const data = shopDir(legacy.key, 'data');
   const target = join(data, DATABASE_FILE);
   if (existsSync(target)) return;
@@ -163,7 +165,7 @@ async function carryOver(legacy: ShopIdentity): Promise<void> {
   renameSync(copy, target);
 }
 
-/** Opens the business named by these three; its data stays apart from every other's. */
+/** Switches to the given business. Each business has its own database and folders. */
 export async function selectShopData(
   shopId: string,
   server: string,
@@ -174,7 +176,7 @@ export async function selectShopData(
   if (!shopId || !ownerId) throw new Error('A verified shop and owner are required.');
   const next = shopIdentity(shopId, server, ownerId);
   if (current?.key === next.key) return;
-  if (!current && legacyShopId) await carryOver(shopIdentity(legacyShopId, server, ownerId));
+  if (!current && legacyShopId) await copyLegacyData(shopIdentity(legacyShopId, server, ownerId));
   const draft = `${selectionFile()}.new`;
   writeFileSync(draft, JSON.stringify(next), { flush: true });
   renameSync(draft, selectionFile());
@@ -183,18 +185,18 @@ export async function selectShopData(
   getDb();
 }
 
-/** Lets databases be opened, or no more: at the quit no late timer may open one again. */
+/** Set to false at quit, so that a late timer can't reopen a database. */
 export function allowDatabases(allowed: boolean): void {
-  ended = !allowed;
+  isShutDown = !allowed;
 }
 
-/** Checkpoints and closes every database. The next call of `getDb` starts afresh. */
+/** Checkpoints and closes every database. The next `getDb` reads the selection again. */
 export function closeDb(): void {
   for (const open of connections.values()) {
     try {
       open.pragma('wal_checkpoint(TRUNCATE)');
     } catch {
-      // What stays in the log is replayed at the next start.
+      // SQLite replays the write-ahead log at the next start.
     }
     try {
       open.close();
@@ -205,5 +207,5 @@ export function closeDb(): void {
   connections.clear();
   db = null;
   scope = null;
-  scopeRead = false;
+  isScopeLoaded = false;
 }

@@ -2,15 +2,15 @@ import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import Database from 'better-sqlite3';
-import { expect, test } from 'vitest';
+import { expect, it } from 'vitest';
 import { signIn } from '../../../test/shop';
 import { startTill } from '../../../test/till';
 import { hashSecret } from '../services/core/credentials';
 import { MIGRATIONS } from './migrations';
 import { getDb } from './store';
 
-/** A till as the first version left it: somebody who works there, tea on the shelf, and a bill still open. */
-function firstVersion(userData: string): void {
+/** Creates a version 1 database with one user, one product and an open bill. */
+function createVersion1Database(userData: string): void {
   mkdirSync(join(userData, 'data'));
   const db = new Database(join(userData, 'data', 'orvane-pos.db'));
   db.exec(MIGRATIONS[0] as string);
@@ -30,9 +30,9 @@ function firstVersion(userData: string): void {
   db.close();
 }
 
-test('a till of the first version still sells, and its open bill can be paid', async () => {
+it('upgrades a version 1 database, pays its open bill and makes a new sale', async () => {
   const userData = mkdtempSync(join(tmpdir(), 'first-version-'));
-  firstVersion(userData);
+  createVersion1Database(userData);
   const till = await startTill({ userData });
   try {
     expect(getDb().pragma('user_version', { simple: true })).toBe(MIGRATIONS.length);

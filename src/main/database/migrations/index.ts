@@ -1,4 +1,4 @@
-// The schema's history, in order: a database's `user_version` counts how many of these it has received.
+// The migrations, in order. A database's `user_version` is the number already applied.
 import { core } from './m01-core';
 import { productSearch } from './m02-product-search';
 import { vendorLink } from './m03-vendor-link';
@@ -23,7 +23,7 @@ import { expiryAndDealers } from './m21-expiry-dealers';
 import { batchesAndGst } from './m22-batches-gst';
 import { warrantyAndReturns } from './m23-warranty-returns';
 
-/** Only ever appended to. A script that has landed never changes, nor does its place. */
+/** Append only: never edit or reorder a released migration. */
 export const MIGRATIONS: readonly string[] = [
   core,
   productSearch,

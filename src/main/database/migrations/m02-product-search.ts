@@ -1,8 +1,7 @@
-// Migration 2: the full-text index over the catalogue, kept in step by triggers.
+// Migration 2: the full-text index of products, maintained by triggers.
 
-// The index knows a product by its rowid, which VACUUM may renumber: whoever compacts a database
-// has to rebuild the index afterwards. The rebuild at the end takes in the products of an older
-// database; without it their next change would fail as "malformed".
+// The index refers to products by rowid, which VACUUM may renumber: rebuild it after any VACUUM.
+// The final rebuild indexes existing products; without it, updating one fails as "malformed".
 export const productSearch = `
 CREATE VIRTUAL TABLE products_fts USING fts5(
   name, sku, barcode, description,

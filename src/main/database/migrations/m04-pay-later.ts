@@ -1,4 +1,4 @@
-// Migration 4: bills paid later, and what the vendor server has yet to see of the shop's sales.
+// Migration 4: pay-later bills, and tracking which sales the vendor server hasn't received yet.
 
 // `vendor_dirty` counts changes. Past sales start at 1, so that a till linked later still sends them.
 export const payLater = `

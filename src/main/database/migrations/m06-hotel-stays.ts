@@ -1,4 +1,4 @@
-// Migration 6: hotel stays, with the prices a stay was checked in with and its guests' documents.
+// Migration 6: hotel stays, their prices at check-in, and guest documents.
 
 // Documents have no foreign key to the stay: removing a room or a stay never deletes one.
 export const hotelStays = `

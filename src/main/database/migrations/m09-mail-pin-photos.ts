@@ -1,4 +1,4 @@
-// Migration 9: invoice mail that must not be lost, PIN resets by e-mail and photo credits.
+// Migration 9: the invoice mail queue, PIN resets by e-mail and photo credits.
 export const mailPinPhotos = `
 CREATE TABLE invoice_outbox (
   order_id TEXT PRIMARY KEY REFERENCES orders(id) ON DELETE CASCADE,

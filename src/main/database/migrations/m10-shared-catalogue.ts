@@ -1,4 +1,4 @@
-// Migration 10: what the vendor server knows of the catalogue and of stock movements.
+// Migration 10: the sync state of the catalogue and of stock movements.
 export const sharedCatalogue = `
 CREATE TABLE catalog_outbox (
   entity TEXT NOT NULL,

@@ -1,4 +1,4 @@
-// Migration 11: branches own products and count their own stock.
+// Migration 11: products owned by one branch, and stock per branch.
 export const branchStock = `
 ALTER TABLE products ADD COLUMN branch_id TEXT;
 ALTER TABLE inventory_moves ADD COLUMN branch_id TEXT;

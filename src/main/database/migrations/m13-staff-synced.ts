@@ -1,4 +1,4 @@
-// Migration 13: staff, branch and menu rows as last agreed with the vendor server.
+// Migration 13: hashes of the staff, branch and menu rows at their last sync.
 export const staffSynced = `
 CREATE TABLE staff_synced (
   entity TEXT NOT NULL,

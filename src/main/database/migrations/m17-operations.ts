@@ -1,4 +1,4 @@
-// Migration 17: housekeeping, found property, and the capture of every change that tills share.
+// Migration 17: housekeeping, found property, and the triggers that capture changes for live sync.
 import { LIVE_ENTITIES, LIVE_TABLES, type LiveTable, rootFor } from './shared-tables';
 
 const tables = `
@@ -114,12 +114,12 @@ function captureTrigger(table: LiveTable, action: 'insert' | 'update' | 'delete'
   const { entity, key } = rootFor(table);
   const columns = LIVE_TABLES[table];
   const id = `${action === 'delete' ? 'OLD' : 'NEW'}.${key}`;
-  // Naming the columns spares SQLite the trigger altogether when a statement sets none of them.
+  // With a column list, SQLite skips the trigger for statements that set none of them.
   const event = action === 'update' ? `UPDATE OF ${columns.join(', ')}` : action.toUpperCase();
   const changed = columns.map((column) => `OLD.${column} IS NOT NEW.${column}`).join(' OR ');
-  const raiseOrder = `UPDATE orders SET sync_revision = sync_revision + 1 WHERE id = ${id};`;
-  // The upsert is spelt out because the conflict clause of the writer's own statement, such as
-  // INSERT OR IGNORE, takes the place of an OR REPLACE in here.
+  const bumpOrderRevision = `UPDATE orders SET sync_revision = sync_revision + 1 WHERE id = ${id};`;
+  // Uses ON CONFLICT because the firing statement's conflict clause (such as INSERT OR IGNORE)
+  // would override an OR REPLACE inside the trigger.
   return `
 CREATE TRIGGER live_${table}_${action} AFTER ${event} ON ${table}
 WHEN (SELECT suppress FROM live_clock WHERE id = 1) = 0
@@ -129,7 +129,7 @@ BEGIN
   INSERT INTO live_pending (entity, entity_id, generation)
     SELECT '${entity}', ${id}, revision FROM live_clock WHERE id = 1
     ON CONFLICT (entity, entity_id) DO UPDATE SET generation = excluded.generation;
-  ${entity === 'orders' ? raiseOrder : ''}
+  ${entity === 'orders' ? bumpOrderRevision : ''}
 END;`;
 }
 
@@ -139,10 +139,10 @@ const triggers = (Object.keys(LIVE_TABLES) as LiveTable[]).flatMap((table) => [
   captureTrigger(table, 'delete'),
 ]);
 
-// Whatever the business already holds is offered once to the tills it will share with.
-const firstPending = LIVE_ENTITIES.map(
+// Marks all existing records as pending, so that the first sync uploads them.
+const markExistingPending = LIVE_ENTITIES.map(
   (entity) => `
 INSERT INTO live_pending (entity, entity_id, generation) SELECT '${entity}', id, 1 FROM ${entity};`,
 );
 
-export const operations = [tables, ...triggers, ...firstPending].join('\n');
+export const operations = [tables, ...triggers, ...markExistingPending].join('\n');

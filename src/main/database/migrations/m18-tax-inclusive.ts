@@ -1,4 +1,4 @@
-// Migration 18: whether a product's price includes its tax; empty follows the shop.
+// Migration 18: whether a product's price includes tax; NULL uses the shop's setting.
 export const taxInclusive = `
 ALTER TABLE products ADD COLUMN tax_inclusive INTEGER;
 `;

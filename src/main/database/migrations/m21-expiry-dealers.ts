@@ -1,4 +1,4 @@
-// Migration 21: when a product expires and whom the shop buys it from.
+// Migration 21: a product's expiry date and dealer.
 export const expiryAndDealers = `
 ALTER TABLE products ADD COLUMN expiry_date TEXT;
 ALTER TABLE products ADD COLUMN dealer TEXT;

@@ -1,4 +1,4 @@
-// Migration 22: deliveries with their own quantity and expiry, and the GST the shop has paid.
+// Migration 22: stock batches with their own quantity and expiry, and GST payments.
 export const batchesAndGst = `
 CREATE INDEX IF NOT EXISTS idx_moves_created ON inventory_moves(created_at);
 

@@ -1,4 +1,4 @@
-// Migration 23: warranties, the items that customers bring back, and a quick look into the queue.
+// Migration 23: warranties, returned items, and an index on the receipt outbox.
 export const warrantyAndReturns = `
 ALTER TABLE products ADD COLUMN warranty_kind TEXT;
 ALTER TABLE products ADD COLUMN warranty_qty INTEGER;
@@ -26,6 +26,6 @@ CREATE TABLE IF NOT EXISTS product_returns (
 CREATE INDEX IF NOT EXISTS idx_returns_created ON product_returns(created_at);
 CREATE INDEX IF NOT EXISTS idx_returns_dealer ON product_returns(dealer);
 
--- Each payment replaces the bill's older copy in the queue, and a till that sends to nobody never empties it.
+-- Each payment looks up the order's queued row, and without a receipt destination the queue only grows.
 CREATE INDEX IF NOT EXISTS idx_outbox_entity ON sync_outbox(entity_id);
 `;

@@ -17,7 +17,7 @@ const rows = (text: string) => db.prepare(text).all();
 const value = (text: string) => db.prepare(text).pluck().get();
 const checkSearch = () =>
   db.exec(`INSERT INTO products_fts(products_fts, rank) VALUES ('integrity-check', 1)`);
-const found = (word: string) =>
+const search = (word: string) =>
   db
     .prepare(
       'SELECT id FROM products WHERE rowid IN (SELECT rowid FROM products_fts WHERE products_fts MATCH ?)',
@@ -44,11 +44,11 @@ INSERT INTO payments (id, order_id, method, amount, created_at) VALUES ('m1', 'o
 `;
 
 describe('a database of the first version', () => {
-  it('keeps its data whole and goes on trading', () => {
+  it('keeps its data through every migration and stays writable', () => {
     db.exec(MIGRATIONS[0] as string);
     db.pragma('user_version = 1');
     db.exec(SALES);
-    const held = rows(`SELECT name FROM sqlite_master WHERE type = 'table'`).map((row) => {
+    const snapshots = rows(`SELECT name FROM sqlite_master WHERE type = 'table'`).map((row) => {
       const { name } = row as { name: string };
       return { name, before: rows(`SELECT * FROM ${name}`) };
     });
@@ -56,7 +56,7 @@ describe('a database of the first version', () => {
     runMigrations(db);
 
     expect(db.pragma('user_version', { simple: true })).toBe(23);
-    for (const { name, before } of held)
+    for (const { name, before } of snapshots)
       expect(rows(`SELECT * FROM ${name}`)).toMatchObject(before);
     expect(db.pragma('foreign_key_check')).toEqual([]);
     expect(rows('SELECT id, vendor_dirty FROM orders ORDER BY id')).toEqual([
@@ -75,13 +75,13 @@ describe('a database of the first version', () => {
       ].map(([entity, id]) => ({ entity, id, generation: 1 })),
     );
 
-    expect(found('green')).toEqual(['p1']);
+    expect(search('green')).toEqual(['p1']);
     db.exec(`
       UPDATE products SET name = 'Black tea' WHERE id = 'p1';
       DELETE FROM products WHERE id = 'p2';
       UPDATE orders SET status = 'paid' WHERE id = 'o3';
     `);
-    expect([found('green'), found('black'), found('cup')]).toEqual([[], ['p1'], []]);
+    expect([search('green'), search('black'), search('cup')]).toEqual([[], ['p1'], []]);
     checkSearch();
   });
 });
@@ -92,16 +92,16 @@ describe('a new database', () => {
     db.exec(SALES);
   });
 
-  it('keeps the search in step with products that lack a barcode', () => {
+  it('keeps the search index current for products without a barcode', () => {
     db.exec(`
       UPDATE products SET barcode = '890', description = 'Loose leaves' WHERE id = 'p1';
       UPDATE products SET barcode = NULL WHERE id = 'p1';
     `);
-    expect([found('890'), found('leaves')]).toEqual([[], ['p1']]);
+    expect([search('890'), search('leaves')]).toEqual([[], ['p1']]);
     checkSearch();
   });
 
-  it('removes what belongs to an order, but never an order the kitchen holds', () => {
+  it('cascades the deletion of an order, but refuses it while a kitchen ticket exists', () => {
     db.exec(`
       INSERT INTO invoice_outbox (order_id, recipient, created_at) VALUES ('o1', 'a@b.example', 1);
       INSERT INTO kitchen_tickets (order_id, state, content_hash, updated_at)
@@ -121,7 +121,7 @@ describe('a new database', () => {
   });
 });
 
-describe('the capture of shared changes', () => {
+describe('change capture for live sync', () => {
   const clock = () => value('SELECT revision FROM live_clock') as number;
   const generation = (entity: string, id: string) =>
     db
@@ -132,31 +132,34 @@ describe('the capture of shared changes', () => {
 
   beforeEach(() => runMigrations(db));
 
-  // SQLite looks at a trigger's columns only when it fires, so each of the thirty has to.
-  it.each(Object.keys(LIVE_TABLES) as LiveTable[])('follows every shared column of %s', (table) => {
-    db.pragma('foreign_keys = OFF');
-    const columns = db.pragma(`table_info(${table})`) as { name: string }[];
-    const names = columns.map((column) => column.name);
-    const { entity, key } = rootFor(table);
-    const shared: readonly string[] = LIVE_TABLES[table];
-    let expected = clock();
+  // SQLite resolves a trigger's columns only when it fires, so every trigger must be fired.
+  it.each(Object.keys(LIVE_TABLES) as LiveTable[])(
+    'captures every synced column of %s',
+    (table) => {
+      db.pragma('foreign_keys = OFF');
+      const columns = db.pragma(`table_info(${table})`) as { name: string }[];
+      const names = columns.map((column) => column.name);
+      const { entity, key } = rootFor(table);
+      const shared: readonly string[] = LIVE_TABLES[table];
+      let expected = clock();
 
-    db.exec(`INSERT INTO ${table} (${names}) VALUES (${names.map(() => `'a'`)})`);
-    expect(clock()).toBe(++expected);
-    expect(generation(entity, 'a')).toBe(expected);
-    for (const name of names) {
-      const change = db.prepare(`UPDATE ${table} SET ${name} = ?`);
-      for (const next of ['b', 'b']) change.run(next);
-      if (shared.includes(name)) expected++;
-      expect(clock(), name).toBe(expected);
-    }
-    expect(value(`SELECT ${key} FROM ${table}`)).toBe('b');
-    db.exec(`DELETE FROM ${table}`);
-    expect(clock()).toBe(++expected);
-    expect(generation(entity, 'b')).toBe(expected);
-  });
+      db.exec(`INSERT INTO ${table} (${names}) VALUES (${names.map(() => `'a'`)})`);
+      expect(clock()).toBe(++expected);
+      expect(generation(entity, 'a')).toBe(expected);
+      for (const name of names) {
+        const change = db.prepare(`UPDATE ${table} SET ${name} = ?`);
+        for (const next of ['b', 'b']) change.run(next);
+        if (shared.includes(name)) expected++;
+        expect(clock(), name).toBe(expected);
+      }
+      expect(value(`SELECT ${key} FROM ${table}`)).toBe('b');
+      db.exec(`DELETE FROM ${table}`);
+      expect(clock()).toBe(++expected);
+      expect(generation(entity, 'b')).toBe(expected);
+    },
+  );
 
-  it('raises the order for its lines, payments, ticket and links, and is silent when told', () => {
+  it("bumps an order's revision for its lines, payments, ticket and cover, unless suppressed", () => {
     db.exec(SALES);
     const changes = [
       `INSERT OR IGNORE INTO order_items (id, order_id, name) VALUES ('i2', 'o1', 'Cup')`,

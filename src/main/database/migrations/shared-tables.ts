@@ -1,10 +1,9 @@
-// The tables that the tills of a business share, the columns that travel, and the record each row belongs to.
+// The tables and columns that sync between a business's tills, and the record each row belongs to.
 
-// FROZEN: migration 17 makes its triggers from everything in this file, so it must stay as it was
-// when that migration landed. To share another column or table, append a migration that replaces
-// the triggers, with a list of its own.
+// FROZEN: migration 17 generates its triggers from this file, so it must not change. To sync
+// another column or table, append a migration that replaces the triggers from its own list.
 
-/** The shared tables with their synced columns, in the order in which they travel. */
+/** The synced tables and columns, in the order in which they are sent. */
 export const LIVE_TABLES = {
   customers: ['id', 'name', 'phone', 'email', 'points', 'tier', 'total_spend', 'created_at'],
   tables: [
@@ -149,7 +148,7 @@ export const LIVE_TABLES = {
 
 export type LiveTable = keyof typeof LIVE_TABLES;
 
-/** The shared records by their root table; what others refer to is sent first. */
+/** The root table of each synced record. Referenced records come first. */
 export const LIVE_ENTITIES = [
   'customers',
   'tables',

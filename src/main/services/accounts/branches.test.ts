@@ -1,6 +1,6 @@
 import type { Branch } from '@shared/routes/branches';
 import type { User } from '@shared/routes/staff';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 import { openShop, PINS, type ShopTokens } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
 import { getDb } from '../../database/store';
@@ -38,22 +38,22 @@ const moveSam = async (branch: string) => {
   return id;
 };
 
-test('a branch has a clean name of its own', async () => {
+it('trims branch names and refuses duplicate, empty or overlong ones', async () => {
   expect(await names()).toEqual(['Main Branch', 'Harbour Road']);
   const create = (name: string) => till.invoke('branches:create', { name }, owner);
   const taken = { error: 'A branch with this name already exists.' };
-  const unfit = { error: 'Enter a branch name of up to 160 characters.' };
+  const invalid = { error: 'Enter a branch name of up to 160 characters.' };
   expect(await create('harbour road')).toMatchObject(taken);
   expect(await create('MAIN branch')).toMatchObject(taken);
-  expect(await create('   ')).toMatchObject(unfit);
-  expect(await create('x'.repeat(161))).toMatchObject(unfit);
+  expect(await create('   ')).toMatchObject(invalid);
+  expect(await create('x'.repeat(161))).toMatchObject(invalid);
   expect(await rename(harbour.id, 'main branch')).toMatchObject(taken);
   expect(await rename(harbour.id, 'HARBOUR ROAD')).toMatchObject({ data: { id: harbour.id } });
   expect(await rename('nowhere', 'Hill')).toMatchObject({ error: 'Choose a valid branch.' });
   expect(await names()).toEqual(['Main Branch', 'HARBOUR ROAD']);
 });
 
-test('people sign in where they work, the owner everywhere', async () => {
+it('lets staff sign in only to their own branch, and the owner to any', async () => {
   const id = await moveSam('Harbour Road');
   expect(await usersAt('primary')).toEqual(['Mira', 'Noor', 'Ora']);
   expect(await usersAt(harbour.id)).toEqual(['Ora', 'Sam']);
@@ -68,7 +68,7 @@ test('people sign in where they work, the owner everywhere', async () => {
   expect(await pin(harbour.id)).toMatchObject({ data: { ok: true, session } });
 });
 
-test('staff and sessions follow a branch to its new name', async () => {
+it('keeps staff and sessions with a branch when it is renamed', async () => {
   const id = await moveSam('Harbour Road');
   const login = { pin: PINS.cashier, userId: id, branchId: harbour.id };
   const result = await till.ask('auth:loginPin', login);
@@ -83,7 +83,7 @@ test('staff and sessions follow a branch to its new name', async () => {
   expect(await till.ask('settings:get')).toMatchObject({ branchName: 'Old Town' });
 });
 
-test('a branch goes once nobody needs it, and its sessions with it', async () => {
+it('deletes a branch only when nothing depends on it, and ends its sessions', async () => {
   const remove = (id: string, token = owner) => till.invoke('branches:delete', { id }, token);
   expect(await remove('primary')).toEqual({
     ok: false,
@@ -101,24 +101,24 @@ test('a branch goes once nobody needs it, and its sessions with it', async () =>
       VALUES ('o', '1', 'retail', 'retail', '${id}', 'held', '${harbour.id}', ${now});
     INSERT INTO branch_stock (product_id, branch_id, qty) VALUES ('p1', '${harbour.id}', 3), ('p2', '${harbour.id}', 0);
   `);
-  const there = ownerAt(harbour.id);
+  const harbourToken = ownerAt(harbour.id);
   const blockers = [
     'You are signed in to this branch. Sign in to another branch, then delete this one.',
     '1 staff member still works here. Move them to another branch in Staff first.',
     '2 products are sold only here. Move or delete them in Stock first.',
     '1 bill is still open here. Finish or cancel them first.',
   ];
-  expect(await till.ask('branches:deleteCheck', { id: harbour.id }, there)).toEqual({
+  expect(await till.ask('branches:deleteCheck', { id: harbour.id }, harbourToken)).toEqual({
     blockers,
     stockItems: 1,
   });
-  expect(await remove(harbour.id, there)).toEqual({ ok: false, error: blockers.join(' ') });
+  expect(await remove(harbour.id, harbourToken)).toEqual({ ok: false, error: blockers.join(' ') });
 
   await till.ask('staff:deactivate', { id }, tokens.admin);
   getDb().exec(`UPDATE products SET active = 0; UPDATE orders SET status = 'void';`);
   expect(await remove(harbour.id)).toMatchObject({ ok: true });
   expect(await names()).toEqual(['Main Branch']);
-  expect(await till.ask('auth:me', null, there)).toBeNull();
+  expect(await till.ask('auth:me', null, harbourToken)).toBeNull();
   expect(await till.ask('auth:me', null, owner)).not.toBeNull();
   const staff = await till.ask('staff:list', { includeInactive: true }, tokens.admin);
   expect(staff.find((one) => one.id === id)).toMatchObject({ branch: null, active: 0 });

@@ -9,10 +9,10 @@ import { audit } from '../core/audit';
 import { id as newId } from '../core/credentials';
 import { getSetting, setSettings } from '../core/settings';
 
-const UNKNOWN = 'Choose a valid branch.';
-const DUPLICATE = 'A branch with this name already exists.';
+const UNKNOWN_BRANCH = 'Choose a valid branch.';
+const DUPLICATE_NAME = 'A branch with this name already exists.';
 
-/** The main branch first, then the others as they were founded. */
+/** The main branch first, then the others in order of creation. */
 export function listBranches(): [Branch, ...Branch[]] {
   const name = getSetting('branchName') || getSetting('storeName') || 'Main branch';
   const others = sql<Branch>(
@@ -23,7 +23,7 @@ export function listBranches(): [Branch, ...Branch[]] {
 
 function requireBranch(branchId: string): Branch {
   const branch = listBranches().find(({ id }) => id === branchId);
-  if (!branch) throw new Error(UNKNOWN);
+  if (!branch) throw new Error(UNKNOWN_BRANCH);
   return branch;
 }
 
@@ -35,18 +35,18 @@ function cleanName(name: unknown): string {
   return clean;
 }
 
-function requireFreeName(name: string, ownId?: string): void {
+function assertNameIsFree(name: string, ownId?: string): void {
   const wanted = name.toLowerCase();
   if (
     listBranches().some((branch) => branch.id !== ownId && branch.name.toLowerCase() === wanted)
   ) {
-    throw new Error(DUPLICATE);
+    throw new Error(DUPLICATE_NAME);
   }
 }
 
 export function createBranch(name: string, userId: string | null): Branch {
   const branch = { id: newId(), name: cleanName(name), createdAt: Date.now() };
-  requireFreeName(branch.name);
+  assertNameIsFree(branch.name);
   sql('INSERT INTO branches (id, name, created_at) VALUES (?, ?, ?)').run(
     branch.id,
     branch.name,
@@ -60,12 +60,12 @@ export function renameBranch(branchId: string, name: string, userId: string | nu
   const to = cleanName(name);
   const branch = requireBranch(branchId);
   const from = branch.name;
-  requireFreeName(to, branchId);
+  assertNameIsFree(to, branchId);
   if (to === from) return branch;
   transaction(() => {
     if (branchId === PRIMARY) setSettings({ branchName: to });
     else sql('UPDATE branches SET name = ? WHERE id = ?').run(to, branchId);
-    // Some accounts name their branch instead of its id: they move along.
+    // Some accounts store their branch's name instead of its id.
     sql('UPDATE users SET branch = ? WHERE branch = ?').run(to, from);
   });
   audit(userId, 'branch.renamed', 'branch', branchId, { from, to });
@@ -122,7 +122,7 @@ export function branchDeleteCheck(branchId: string, sessionBranch: string): Bran
   return { blockers, stockItems };
 }
 
-/** Takes a branch and the rows that only make sense in it out of a database. */
+/** Deletes a branch and its branch-specific rows from the given database. */
 export function removeBranchData(
   db: Database.Database,
   branchId: string,
@@ -147,7 +147,7 @@ export function deleteBranch(branchId: string, sessionBranch: string, userId: st
   const { name } = requireBranch(branchId);
   transaction(() => {
     removeBranchData(getDb(), branchId, name);
-    // Tells the vendor server at the next staff sync.
+    // The next staff sync sends this deletion to the vendor server.
     sql(
       `INSERT INTO staff_synced (entity, id, hash) VALUES ('branch_deleted', ?, 'pending')
        ON CONFLICT (entity, id) DO UPDATE SET hash = excluded.hash`,
@@ -156,7 +156,7 @@ export function deleteBranch(branchId: string, sessionBranch: string, userId: st
   audit(userId, 'branch.deleted', 'branch', branchId, { name, stockItems });
 }
 
-/** Those of the accounts who may sign in to this branch. */
+/** Filters the accounts to those that may sign in to this branch. */
 export function branchUsers<Account extends { role: string; branch: string | null }>(
   accounts: Account[],
   branchId?: string | null,
@@ -164,7 +164,7 @@ export function branchUsers<Account extends { role: string; branch: string | nul
   const branches = listBranches();
   if (!branchId) return branches.length > 1 ? [] : accounts;
   const branch = branches.find(({ id }) => id === branchId);
-  if (!branch) throw new Error(UNKNOWN);
+  if (!branch) throw new Error(UNKNOWN_BRANCH);
   return accounts.filter(
     (account) =>
       account.role === 'owner' ||
@@ -173,10 +173,10 @@ export function branchUsers<Account extends { role: string; branch: string | nul
   );
 }
 
-/** Passes a branch's id, its name, or nothing, which means the main branch. */
+/** Throws unless the value is a branch's id, its name, or empty (the main branch). */
 export function validateBranch(value: string | null | undefined): void {
   if (!value) return;
   if (!listBranches().some(({ id, name }) => value === id || value === name)) {
-    throw new Error(UNKNOWN);
+    throw new Error(UNKNOWN_BRANCH);
   }
 }

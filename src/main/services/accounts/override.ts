@@ -1,4 +1,4 @@
-// Acting with more authority than the signed-in person: a manager's PIN, or the owner's online account.
+// Authority beyond the current session: a manager's PIN override, and the owner's online account.
 import { hasRole } from '@shared/roles';
 import type { OverrideResult, SignInResult } from '@shared/routes/auth';
 import type { User } from '@shared/routes/staff';
@@ -7,13 +7,15 @@ import { audit } from '../core/audit';
 import { hashSecret, randomToken } from '../core/credentials';
 import { openSession } from './sessions';
 import { findByPin, pinGuardFailed, pinGuardPaused, pinGuardSucceeded } from './sign-in';
-import { activeRows, toUser, type UserRow, userRow } from './users';
+import { getUserRow, listActiveUserRows, toUser, type UserRow } from './users';
 
-/** Somebody of at least this role approves one action with their PIN; the session stays as it is. */
+/**
+ * Approves one action with the PIN of a user who has at least `minRole`. The session is unchanged.
+ */
 export function authorizeOverride(pin: string, minRole = 'manager'): OverrideResult {
   const paused = pinGuardPaused();
   if (paused) return paused;
-  const approver = findByPin(activeRows(), pin);
+  const approver = findByPin(listActiveUserRows(), pin);
   if (!approver) {
     pinGuardFailed();
     return { ok: false, error: 'PIN not recognised.' };
@@ -34,7 +36,7 @@ export interface OnlineOwner {
   email: string;
 }
 
-/** An owner's account first, then the oldest; switched-off ones count. */
+/** Prefers an owner, then the oldest account. Includes inactive accounts. */
 function findByEmail(email: string): UserRow | undefined {
   const wanted = email.toLowerCase();
   return sql<UserRow>(
@@ -49,24 +51,24 @@ function requireOwner(row: UserRow, refusal: string): User {
   return toUser(row);
 }
 
-/** The account on this till of the business's online owner, made when there is none. */
+/** Returns the local account of the business's online owner, creating it if needed. */
 export function provisionOwner(owner: OnlineOwner): User {
-  const known = findByEmail(owner.email);
-  if (known) return requireOwner(known, 'Existing owner profile unavailable.');
+  const byEmail = findByEmail(owner.email);
+  if (byEmail) return requireOwner(byEmail, 'Existing owner profile unavailable.');
   const userId = `owner_${owner.id}`;
-  const earlier = userRow(userId);
-  if (earlier) return requireOwner(earlier, 'Owner account unavailable.');
-  // Nobody can type this PIN: the owner has no PIN until one is set.
+  const byId = getUserRow(userId);
+  if (byId) return requireOwner(byId, 'Owner account unavailable.');
+  // A random token can't be typed as a PIN, so the owner has no usable PIN until one is set.
   const { hash, salt } = hashSecret(randomToken());
   sql(
     `INSERT INTO users (id, name, role, pin_hash, pin_salt, email, shift, created_at)
      VALUES (?, ?, 'owner', ?, ?, ?, 'Owner', ?)`,
   ).run(userId, owner.name || owner.email, hash, salt, owner.email, Date.now());
   audit(userId, 'owner.created', 'user', userId, { role: 'owner' });
-  return toUser(userRow(userId) as UserRow);
+  return toUser(getUserRow(userId) as UserRow);
 }
 
-/** Signs in the owner who has proved online who they are; no PIN, no lock. */
+/** Signs in an owner whom the vendor server has verified, bypassing the PIN and any lockout. */
 export function loginVerifiedOwner(owner: User, branchId?: string | null): SignInResult {
   if (owner.role !== 'owner' || !owner.active) throw new Error('Owner account unavailable.');
   const session = openSession(owner, branchId);

@@ -1,4 +1,4 @@
-// The requests of the accounts area: signing in, staff, branches, settings, set-up and the log.
+// Routes for sign-in, staff, branches, settings and the audit log.
 import type { StaffInput } from '@shared/routes/staff';
 import { ADMIN, MANAGER, OPEN, OWNER, requireUser, route, uid } from '../../dispatcher';
 import { audit, recentAudit, sentFields } from '../core/audit';
@@ -26,10 +26,10 @@ import {
   listUsers,
   updateUser,
 } from './staff';
-import { createUserAuthorised, mayGiveRole, mayManage } from './staff-rights';
+import { assertCanGiveRole, assertCanManage, createUserAuthorised } from './staff-rights';
 
-/** Has the new colleague told by e-mail, where there is an address; nobody waits for it. */
-function welcome({ email, name, role }: StaffInput): void {
+/** Asks the vendor server, in the background, to e-mail a new user who has an address. */
+function sendWelcomeMail({ email, name, role }: StaffInput): void {
   if (email) inBackground(notifyVendor('staff.created', { to: email, name, role }));
 }
 
@@ -82,9 +82,9 @@ route(
   'staff:create',
   (input, context) => {
     const actor = requireUser(context);
-    mayGiveRole(actor, input.role);
+    assertCanGiveRole(actor, input.role);
     const user = createUser(input, actor.id);
-    welcome(input);
+    sendWelcomeMail(input);
     return user;
   },
   MANAGER,
@@ -93,8 +93,8 @@ route(
   'staff:update',
   ({ id, patch }, context) => {
     const actor = requireUser(context);
-    mayManage(actor, id);
-    mayGiveRole(actor, patch.role);
+    assertCanManage(actor, id);
+    assertCanGiveRole(actor, patch.role);
     return updateUser(id, patch, actor.id);
   },
   MANAGER,
@@ -103,7 +103,7 @@ route(
   'staff:deactivate',
   ({ id }, context) => {
     const actor = requireUser(context);
-    mayManage(actor, id);
+    assertCanManage(actor, id);
     deactivateUser(id, actor.id);
   },
   ADMIN,
@@ -113,7 +113,7 @@ route(
   'staff:delete',
   ({ id }, context) => {
     const actor = requireUser(context);
-    mayManage(actor, id);
+    assertCanManage(actor, id);
     return deleteUser(id, actor.id);
   },
   ADMIN,
@@ -122,7 +122,7 @@ route(
   'staff:createWithPin',
   (input) => {
     const result = createUserAuthorised(input);
-    if (result.ok) welcome(input);
+    if (result.ok) sendWelcomeMail(input);
     return result;
   },
   OPEN,

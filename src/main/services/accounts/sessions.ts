@@ -16,7 +16,7 @@ interface StaffSession {
 
 const sessions = new Map<string, StaffSession>();
 
-/** The signed-in user, read afresh: a changed role counts from the next request on. */
+/** Reads the user from the database each time, so a role change applies to the next request. */
 export function resolveSession(token: string | null | undefined): User | null {
   const session = token ? sessions.get(token) : undefined;
   return session ? getUser(session.userId) : null;
@@ -25,10 +25,10 @@ export function resolveSession(token: string | null | undefined): User | null {
 export const sessionBranch = (token: string | null | undefined): string =>
   (token && sessions.get(token)?.branchId) || PRIMARY;
 
-/** The branch a new session lands in: the one asked for, or else the main branch. */
-function signedInBranch(asked?: string | null): { branchId: string; branchName: string } {
+/** The requested branch if it exists, otherwise the main branch. */
+function signedInBranch(requested?: string | null): { branchId: string; branchName: string } {
   const branches = listBranches();
-  const wanted = cleanBranch(asked);
+  const wanted = cleanBranch(requested);
   const { id, name } = branches.find((branch) => branch.id === wanted) ?? branches[0];
   return { branchId: id, branchName: name };
 }
@@ -50,8 +50,8 @@ export function logout(token: string): void {
 
 export const clearSessions = (): void => sessions.clear();
 
-function revoke(ends: (session: StaffSession) => boolean): void {
-  for (const [token, session] of sessions) if (ends(session)) sessions.delete(token);
+function revoke(shouldEnd: (session: StaffSession) => boolean): void {
+  for (const [token, session] of sessions) if (shouldEnd(session)) sessions.delete(token);
 }
 
 export const revokeUserSessions = (userId: string): void =>
@@ -60,6 +60,6 @@ export const revokeUserSessions = (userId: string): void =>
 export const revokeBranchSessions = (branchId: string): void =>
   revoke((session) => session.branchId === branchId);
 
-/** How many accounts there are, switched-off ones included; 0 on a till that is not set up. */
+/** Counts inactive accounts too; 0 means that the till is not set up. */
 export const userCount = (): number =>
   sql<{ n: number }>('SELECT COUNT(*) AS n FROM users').get()?.n ?? 0;

@@ -1,5 +1,5 @@
 import type { User } from '@shared/routes/staff';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { openShop, PINS, type ShopTokens } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
 import { getDb } from '../../database/store';
@@ -26,32 +26,32 @@ const pin = (typed: string, userId?: string, branchId?: string) =>
   till.ask('auth:loginPin', { pin: typed, userId, branchId });
 const password = (typed: string, email = 'sam@shop.test') =>
   till.ask('auth:loginPassword', { email, password: typed });
-const later = (ms: number) => vi.setSystemTime(Date.now() + ms);
-const times = async (count: number, attempt: () => Promise<unknown>) => {
+const advanceClock = (ms: number) => vi.setSystemTime(Date.now() + ms);
+const repeat = async (count: number, attempt: () => Promise<unknown>) => {
   for (let n = 0; n < count; n++) await attempt();
 };
 const wrongPin = { ok: false, error: 'Incorrect PIN.' };
 
-test('five wrong PINs lock the chosen account for five minutes', async () => {
-  await times(4, () => pin('9999', sam.id));
+it('locks the chosen account for five minutes after five wrong PINs', async () => {
+  await repeat(4, () => pin('9999', sam.id));
   expect(await pin('9999', sam.id)).toEqual(wrongPin);
 
-  later(1000);
+  advanceClock(1000);
   expect(await pin(PINS.cashier, sam.id)).toEqual({
     ok: false,
     error: 'Account locked after too many wrong PINs. Try again in 5 min.',
     lockedUntil: Date.now() + 5 * MINUTE - 1000,
   });
-  expect(await pin(PINS.cashier), 'the lock also holds without the profile').toEqual(wrongPin);
+  expect(await pin(PINS.cashier), 'also locked for PIN-only sign-in').toEqual(wrongPin);
   expect(await pin(PINS.manager), 'the others still sign in').toMatchObject({ ok: true });
 
-  later(5 * MINUTE);
+  advanceClock(5 * MINUTE);
   expect(await pin(PINS.cashier, sam.id)).toMatchObject({
     ok: true,
     session: { user: { id: sam.id, name: 'Sam' }, branchId: 'primary', branchName: 'Main Branch' },
   });
-  await times(4, () => pin('9999', sam.id));
-  expect(await pin(PINS.cashier, sam.id), 'the count began again').toMatchObject({ ok: true });
+  await repeat(4, () => pin('9999', sam.id));
+  expect(await pin(PINS.cashier, sam.id), 'the count was reset').toMatchObject({ ok: true });
 
   const log = await till.ask('reports:audit', null, tokens.manager);
   const ofSam = log.filter((entry) => entry.entity_id === sam.id).map((entry) => entry.action);
@@ -60,25 +60,25 @@ test('five wrong PINs lock the chosen account for five minutes', async () => {
   expect(ofSam.filter((action) => action === 'auth.failed')).toHaveLength(9);
 });
 
-test('a new PIN ends a lock at once', async () => {
-  await times(5, () => pin('9999', sam.id));
+it('lifts a lockout when the PIN is changed', async () => {
+  await repeat(5, () => pin('9999', sam.id));
   await till.ask('staff:update', { id: sam.id, patch: { pin: '5555' } }, tokens.manager);
   expect(await pin('5555', sam.id)).toMatchObject({ ok: true });
 });
 
-test('ten wrong PINs without a profile pause such sign-ins on the whole till', async () => {
+it('pauses PIN-only sign-in and overrides after ten wrong PINs', async () => {
   await till.ask(
     'staff:update',
     { id: sam.id, patch: { email: 'Sam@Shop.test', password: 'tea & milk' } },
     tokens.admin,
   );
-  await times(9, () => pin('9999'));
-  expect(await pin(PINS.cashier), 'a right one starts the count again').toMatchObject({ ok: true });
-  await times(6, () => pin('9999'));
-  // A manager's approval is guessed at in the same way, so it counts the same.
+  await repeat(9, () => pin('9999'));
+  expect(await pin(PINS.cashier), 'a correct PIN resets the count').toMatchObject({ ok: true });
+  await repeat(6, () => pin('9999'));
+  // An override can be used to guess PINs too, so it counts against the same guard.
   const override = (typed: string) => till.ask('auth:override', { pin: typed }, tokens.cashier);
   expect(await override('9999')).toEqual({ ok: false, error: 'PIN not recognised.' });
-  await times(3, () => override(PINS.cashier));
+  await repeat(3, () => override(PINS.cashier));
 
   const paused = {
     ok: false,
@@ -90,12 +90,12 @@ test('ten wrong PINs without a profile pause such sign-ins on the whole till', a
   expect(await pin(PINS.cashier, sam.id)).toMatchObject({ ok: true });
   expect(await password('tea & milk')).toMatchObject({ ok: true });
 
-  later(5 * MINUTE);
+  advanceClock(5 * MINUTE);
   expect(await override(PINS.manager)).toMatchObject({ ok: true, user: { name: 'Noor' } });
   expect(await pin(PINS.manager)).toMatchObject({ ok: true });
 });
 
-test('a password signs in by e-mail, and counts with the PIN', async () => {
+it('signs in by e-mail and password, sharing the failure count with the PIN', async () => {
   const refused = { ok: false, error: 'Email or password is incorrect.' };
   const patch = { email: 'Sam@Shop.test' };
   await till.ask('staff:update', { id: sam.id, patch }, tokens.admin);
@@ -104,8 +104,8 @@ test('a password signs in by e-mail, and counts with the PIN', async () => {
   expect(await password('tea', '  sAM@shop.TEST ')).toMatchObject({ ok: true });
   expect(await password('tea', 'noor@shop.test')).toEqual(refused);
 
-  await times(2, () => pin('9999', sam.id));
-  await times(3, () => password('milk'));
+  await repeat(2, () => pin('9999', sam.id));
+  await repeat(3, () => password('milk'));
   expect(await password('tea')).toEqual({
     ok: false,
     error: 'Account temporarily locked. Try again shortly.',
@@ -113,7 +113,7 @@ test('a password signs in by e-mail, and counts with the PIN', async () => {
   });
 });
 
-test('an approval needs somebody of the asked role', async () => {
+it('grants an override only to a user with the required role', async () => {
   const ask = (typed: string, minRole?: string) =>
     till.ask('auth:override', { pin: typed, minRole }, tokens.cashier);
   expect(await ask(PINS.cashier)).toEqual({
@@ -126,7 +126,7 @@ test('an approval needs somebody of the asked role', async () => {
   expect(await ask(PINS.admin, 'constructor')).toMatchObject({ ok: false });
 });
 
-test('a session ends with its sign-out and with its account', async () => {
+it('ends a session on sign-out and when its account is deactivated', async () => {
   await till.ask('auth:logout', null, tokens.manager);
   await till.ask('auth:logout', null, tokens.manager);
   await till.ask('auth:logout');
@@ -139,7 +139,7 @@ test('a session ends with its sign-out and with its account', async () => {
   expect(await pin(PINS.cashier, sam.id)).toEqual(wrongPin);
 });
 
-test('the online owner gets one account, which no PIN opens before one is set', async () => {
+it('creates one account for the online owner, without a usable PIN', async () => {
   const online = { id: 'o1', name: 'Ora', email: 'ora@shop.test' };
   const owner = provisionOwner(online);
   expect(owner).toMatchObject({ id: 'owner_o1', name: 'Ora', role: 'owner', shift: 'Owner' });

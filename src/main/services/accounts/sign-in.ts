@@ -1,4 +1,4 @@
-// Signing in with a PIN or a password, and the two guards against guessing.
+// PIN and password sign-in, with the per-account lockout and the till-wide PIN guard.
 import type { Refusal, SignInResult } from '@shared/routes/auth';
 import { sql } from '../../database/sql';
 import { audit } from '../core/audit';
@@ -6,25 +6,25 @@ import { verifySecret } from '../core/credentials';
 import { readStored, writeStored } from '../core/settings';
 import { branchUsers } from './branches';
 import { openSession } from './sessions';
-import { activeRows, toUser, type UserRow, userRow } from './users';
+import { getUserRow, listActiveUserRows, toUser, type UserRow } from './users';
 
 const MAX_FAILED = 5;
 const LOCKOUT_MS = 5 * 60 * 1000;
 const PIN_GUARD_MAX = 10;
 const PIN_GUARD_KEY = 'internal:pinGuard';
 
-const minutesTo = (end: number): number => Math.ceil((end - Date.now()) / 60_000);
+const minutesUntil = (end: number): number => Math.ceil((end - Date.now()) / 60_000);
 
 const isLocked = (row: UserRow): boolean =>
   row.locked_until !== null && row.locked_until > Date.now();
 
-/** Whose PIN this is; somebody who is locked out isn't found by it. */
+/** Finds the account with this PIN, skipping locked accounts. */
 export const findByPin = (rows: readonly UserRow[], pin: string): UserRow | undefined =>
   rows.find((row) => !isLocked(row) && verifySecret(pin, row.pin_hash, row.pin_salt));
 
 /** Counts a wrong PIN or password against the account; the fifth locks it. */
 function registerFailure(userId: string): void {
-  const row = userRow(userId);
+  const row = getUserRow(userId);
   if (!row) return;
   const failures = row.failed_count + 1;
   if (failures < MAX_FAILED) {
@@ -43,13 +43,18 @@ interface PinGuard {
   pausedUntil: number;
 }
 
-const numberOr0 = (value: unknown): number =>
+const numberOrZero = (value: unknown): number =>
   typeof value === 'number' && Number.isFinite(value) ? value : 0;
 
-/** Wrong PINs typed on this till without naming anybody. It is stored, so a restart ends no pause. */
+/**
+ * Counts wrong PINs typed without a chosen profile. Stored, so that a restart can't end a pause.
+ */
 export function pinGuard(): PinGuard {
   const stored = readStored(PIN_GUARD_KEY) as Partial<PinGuard> | null | undefined;
-  return { failures: numberOr0(stored?.failures), pausedUntil: numberOr0(stored?.pausedUntil) };
+  return {
+    failures: numberOrZero(stored?.failures),
+    pausedUntil: numberOrZero(stored?.pausedUntil),
+  };
 }
 
 const storeGuard = (guard: PinGuard): void => writeStored(PIN_GUARD_KEY, guard);
@@ -57,7 +62,7 @@ const storeGuard = (guard: PinGuard): void => writeStored(PIN_GUARD_KEY, guard);
 export function pinGuardPaused(): Refusal | null {
   const { pausedUntil } = pinGuard();
   if (pausedUntil <= Date.now()) return null;
-  const minutes = minutesTo(pausedUntil);
+  const minutes = minutesUntil(pausedUntil);
   return {
     ok: false,
     error: `Too many wrong PINs on this till. Try again in ${minutes} min.`,
@@ -95,11 +100,11 @@ function wrongPin(userId: string | null): Refusal {
   return { ok: false, error: 'Incorrect PIN.' };
 }
 
-/** Nobody was chosen: the PIN alone says who it is, and a wrong one counts against the till. */
-function loginAnybody(pin: string, branchId?: string | null): SignInResult {
+/** No profile was chosen: the PIN identifies the user, and a wrong one counts against the till. */
+function loginByPinOnly(pin: string, branchId?: string | null): SignInResult {
   const paused = pinGuardPaused();
   if (paused) return paused;
-  const match = findByPin(branchUsers(activeRows(), branchId), pin);
+  const match = findByPin(branchUsers(listActiveUserRows(), branchId), pin);
   if (!match) {
     pinGuardFailed();
     return wrongPin(null);
@@ -108,13 +113,13 @@ function loginAnybody(pin: string, branchId?: string | null): SignInResult {
   return signIn(match, 'pin', branchId);
 }
 
-/** Somebody chose their name: a wrong PIN counts against their account. */
-function loginChosen(userId: string, pin: string, branchId?: string | null): SignInResult {
-  const row = userRow(userId);
+/** A profile was chosen: a wrong PIN counts against that account. */
+function loginAsProfile(userId: string, pin: string, branchId?: string | null): SignInResult {
+  const row = getUserRow(userId);
   if (row?.active && isLocked(row)) {
     const lockedUntil = row.locked_until as number;
     audit(userId, 'auth.blocked_locked', 'user', userId);
-    const minutes = minutesTo(lockedUntil);
+    const minutes = minutesUntil(lockedUntil);
     return {
       ok: false,
       error: `Account locked after too many wrong PINs. Try again in ${minutes} min.`,
@@ -131,7 +136,7 @@ export const loginWithPin = (
   pin: string,
   userId?: string | null,
   branchId?: string | null,
-): SignInResult => (userId ? loginChosen(userId, pin, branchId) : loginAnybody(pin, branchId));
+): SignInResult => (userId ? loginAsProfile(userId, pin, branchId) : loginByPinOnly(pin, branchId));
 
 const WRONG_PASSWORD: Refusal = { ok: false, error: 'Email or password is incorrect.' };
 
@@ -141,8 +146,8 @@ export function loginWithPassword(
   branchId?: string | null,
 ): SignInResult {
   const wanted = email.trim().toLowerCase();
-  const found = activeRows().find((row) => row.email?.toLowerCase() === wanted);
-  const [row] = branchUsers(found ? [found] : [], branchId);
+  const match = listActiveUserRows().find((row) => row.email?.toLowerCase() === wanted);
+  const [row] = branchUsers(match ? [match] : [], branchId);
   if (!row?.password_hash || !row.password_salt) {
     audit(null, 'auth.failed', 'user', null, { method: 'password', email });
     return WRONG_PASSWORD;

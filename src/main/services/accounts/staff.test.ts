@@ -1,11 +1,11 @@
 import type { BusinessType } from '@shared/business';
 import type { StaffInput, StaffPatch, User } from '@shared/routes/staff';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 import { openShop, PINS, type ShopTokens, signIn } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
 import { loginVerifiedOwner, provisionOwner } from './override';
 
-const LAST = 'You cannot deactivate the last administrator.';
+const LAST_ADMIN = 'You cannot deactivate the last administrator.';
 const ONLY_ADMINS = 'Only an administrator can create another administrator.';
 const TOO_LOW = /Your role is too low/;
 let till: TestTill;
@@ -32,14 +32,14 @@ afterEach(() => till.stop());
 type Who = keyof typeof tokens;
 const create = (by: Who, input: Partial<StaffInput> = {}) =>
   till.invoke('staff:create', { name: 'Kit', role: 'cashier', pin: '4444', ...input }, tokens[by]);
-const update = (by: Who, whose: Who, patch: StaffPatch) =>
-  till.invoke('staff:update', { id: people[whose].id, patch }, tokens[by]);
+const update = (by: Who, target: Who, patch: StaffPatch) =>
+  till.invoke('staff:update', { id: people[target].id, patch }, tokens[by]);
 const refusal = (error: string | RegExp) => ({
   ok: false,
   error: typeof error === 'string' ? error : expect.stringMatching(error),
 });
 
-test('a new account is kept as entered, without its credentials in the answer', async () => {
+it('creates an account and returns it without its credentials', async () => {
   const input = { name: ' Kit ', email: 'kit@shop.test', password: 'pw', hourlyRate: 12.5 };
   const reply = await create('manager', input);
   expect(reply).toEqual({
@@ -60,7 +60,7 @@ test('a new account is kept as entered, without its credentials in the answer', 
   });
 });
 
-test('a new account needs a free PIN of 4 to 8 digits, a role and a branch of the business', async () => {
+it('requires an unused PIN of 4 to 8 digits, a valid role and a valid branch', async () => {
   const badPin = 'PIN must be 4 to 8 digits.';
   const cases: [Partial<StaffInput>, string | null][] = [
     [{ pin: '123' }, badPin],
@@ -84,7 +84,7 @@ test('a new account needs a free PIN of 4 to 8 digits, a role and a branch of th
   expect(await create('admin', { pin: PINS.cashier }), 'free again').toMatchObject({ ok: true });
 });
 
-test('each kind of business has its own roles', async () => {
+it('allows each restricted role only in its business types', async () => {
   const limited = ['waitress', 'chef', 'room_service', 'doctor', 'nurse'] as const;
   const allowed: Partial<Record<BusinessType, string[]>> = {};
   let pin = 5000;
@@ -104,7 +104,7 @@ test('each kind of business has its own roles', async () => {
   });
 });
 
-test('nobody gives a role above their own or touches an account above their own', async () => {
+it("refuses to give a role, or change an account, above the actor's own rank", async () => {
   expect(await create('manager', { role: 'admin' })).toEqual(refusal(ONLY_ADMINS));
   expect(await create('manager', { role: 'owner' })).toEqual(refusal(TOO_LOW));
   expect(await create('admin', { role: 'owner' })).toEqual(refusal(TOO_LOW));
@@ -122,14 +122,14 @@ test('nobody gives a role above their own or touches an account above their own'
   expect(await update('manager', 'manager', { shift: 'Late' })).toMatchObject({ ok: true });
 });
 
-test('somebody can always administer the till', async () => {
+it('refuses to deactivate, demote or delete the last administrator', async () => {
   const { id } = people.admin;
   const deactivate = () => till.invoke('staff:deactivate', { id }, tokens.owner);
   const remove = () => till.invoke('staff:delete', { id }, tokens.owner);
-  expect(await deactivate()).toEqual(refusal(LAST));
-  expect(await update('admin', 'admin', { active: 0 })).toEqual(refusal(LAST));
-  expect(await update('admin', 'admin', { role: 'manager' })).toEqual(refusal(LAST));
-  expect(await update('owner', 'owner', { role: 'admin' })).toEqual(refusal(LAST));
+  expect(await deactivate()).toEqual(refusal(LAST_ADMIN));
+  expect(await update('admin', 'admin', { active: 0 })).toEqual(refusal(LAST_ADMIN));
+  expect(await update('admin', 'admin', { role: 'manager' })).toEqual(refusal(LAST_ADMIN));
+  expect(await update('owner', 'owner', { role: 'admin' })).toEqual(refusal(LAST_ADMIN));
   expect(await remove()).toEqual(
     refusal('This is the last administrator. Make somebody else an administrator first.'),
   );
@@ -141,7 +141,7 @@ test('somebody can always administer the till', async () => {
   expect(await remove()).toEqual({ ok: true, data: { deleted: true, orders: 0 } });
 });
 
-test('a change is logged with what was sent, and a named branch ends the sessions', async () => {
+it("audits the fields of an update, and ends the user's sessions on a branch change", async () => {
   const sent = { name: 'Sam T', ageGroup: '20s', email: undefined } as StaffPatch;
   expect(await update('manager', 'cashier', { ageGroup: '20s' } as StaffPatch)).toMatchObject({
     ok: true,
@@ -157,7 +157,7 @@ test('a change is logged with what was sent, and a named branch ends the session
   expect(await till.ask('auth:me', null, tokens.cashier)).toBeNull();
 });
 
-test('people change their own photo', async () => {
+it('lets users change their own photo', async () => {
   const photo = 'media://local/sam.webp';
   expect(await till.ask('me:photo', { photo }, tokens.cashier)).toMatchObject({ photo });
   expect(await till.ask('me:photo', { photo: null }, tokens.cashier)).toMatchObject({
@@ -165,7 +165,7 @@ test('people change their own photo', async () => {
   });
 });
 
-test('a deleted account leaves its log; nobody deletes their own', async () => {
+it("keeps a deleted account's audit entries, and refuses to delete one's own account", async () => {
   const remove = (id: string) => till.invoke('staff:delete', { id }, tokens.admin);
   expect(await remove(people.admin.id)).toEqual(
     refusal('You cannot delete the account you are signed in with.'),
@@ -183,19 +183,23 @@ test('a deleted account leaves its log; nobody deletes their own', async () => {
   expect(await till.ask('reports:audit', { limit: 2 }, tokens.admin)).toHaveLength(2);
 });
 
-test('a typed PIN vouches for a new account', async () => {
+it("creates an account without a session when a manager's PIN authorises it", async () => {
   await update('owner', 'owner', { pin: '8888' });
-  const vouch = (authPin: string, role: StaffInput['role'], pin: string) =>
+  const createWithPin = (authPin: string, role: StaffInput['role'], pin: string) =>
     till.ask('staff:createWithPin', { name: 'Kit', role, pin, authPin });
-  expect(await vouch('9999', 'cashier', '4001')).toEqual(refusal('PIN not recognised.'));
-  expect(await vouch(PINS.cashier, 'cashier', '4001')).toEqual(
+  expect(await createWithPin('9999', 'cashier', '4001')).toEqual(refusal('PIN not recognised.'));
+  expect(await createWithPin(PINS.cashier, 'cashier', '4001')).toEqual(
     refusal('Sam does not have permission to authorise this.'),
   );
-  expect(await vouch(PINS.manager, 'admin', '4001')).toEqual(refusal(ONLY_ADMINS));
-  expect(await vouch('8888', 'admin', '4001')).toEqual(refusal(ONLY_ADMINS));
-  expect(await vouch(PINS.admin, 'owner', '4001')).toEqual(refusal(TOO_LOW));
-  expect(await vouch(PINS.manager, 'manager', '40')).toEqual(refusal('PIN must be 4 to 8 digits.'));
-  expect(await vouch(PINS.manager, 'manager', '4001')).toMatchObject({ user: { name: 'Kit' } });
-  expect(await vouch(PINS.admin, 'admin', '4002')).toMatchObject({ ok: true });
+  expect(await createWithPin(PINS.manager, 'admin', '4001')).toEqual(refusal(ONLY_ADMINS));
+  expect(await createWithPin('8888', 'admin', '4001')).toEqual(refusal(ONLY_ADMINS));
+  expect(await createWithPin(PINS.admin, 'owner', '4001')).toEqual(refusal(TOO_LOW));
+  expect(await createWithPin(PINS.manager, 'manager', '40')).toEqual(
+    refusal('PIN must be 4 to 8 digits.'),
+  );
+  expect(await createWithPin(PINS.manager, 'manager', '4001')).toMatchObject({
+    user: { name: 'Kit' },
+  });
+  expect(await createWithPin(PINS.admin, 'admin', '4002')).toMatchObject({ ok: true });
   expect(await signIn(till, '4002')).toBeTruthy();
 });

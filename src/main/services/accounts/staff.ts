@@ -1,4 +1,4 @@
-// Staff accounts: creating, listing, changing, switching off and deleting them.
+// Staff accounts: create, list, update, deactivate and delete.
 import { isRole, type Role } from '@shared/roles';
 import type { AccountFootprint, StaffInput, StaffPatch, User } from '@shared/routes/staff';
 import { sql } from '../../database/sql';
@@ -7,7 +7,7 @@ import { hashSecret, id as newId, verifySecret } from '../core/credentials';
 import { getSetting } from '../core/settings';
 import { validateBranch } from './branches';
 import { revokeUserSessions } from './sessions';
-import { activeRows, toUser, type UserRow, userRow } from './users';
+import { getUserRow, listActiveUserRows, toUser, type UserRow } from './users';
 
 const LAST_ADMIN = 'You cannot deactivate the last administrator.';
 
@@ -25,7 +25,7 @@ export function listUsers(includeInactive = false): User[] {
     .map((row) => toUser(row, orders.get(row.id)));
 }
 
-// The roles that only some kinds of business have, and what the others are told.
+// Roles that exist only in some business types, and the error for the other types.
 const TABLE_SERVICE = {
   types: ['restaurant', 'hotel'],
   refusal: 'This role is only available for Restaurant or Hotel businesses.',
@@ -38,7 +38,7 @@ const MEDICAL = {
   types: ['clinic'],
   refusal: 'Doctors and ward staff are only available for clinics and hospitals.',
 };
-const LIMITED: Partial<Record<Role, { types: string[]; refusal: string }>> = {
+const RESTRICTED_ROLES: Partial<Record<Role, { types: string[]; refusal: string }>> = {
   waitress: TABLE_SERVICE,
   chef: TABLE_SERVICE,
   room_service: ROOM_SERVICE,
@@ -48,7 +48,7 @@ const LIMITED: Partial<Record<Role, { types: string[]; refusal: string }>> = {
 
 function validateRole(role: unknown): void {
   if (!isRole(role)) throw new Error('Choose a valid staff role.');
-  const limit = LIMITED[role];
+  const limit = RESTRICTED_ROLES[role];
   if (limit && !limit.types.includes(getSetting('businessType') ?? 'retail')) {
     throw new Error(limit.refusal);
   }
@@ -66,7 +66,7 @@ function cleanName(name: unknown): string {
 }
 
 const isPinTaken = (pin: string): boolean =>
-  activeRows().some((row) => verifySecret(pin, row.pin_hash, row.pin_salt));
+  listActiveUserRows().some((row) => verifySecret(pin, row.pin_hash, row.pin_salt));
 
 export function createUser(input: StaffInput, actorId: string | null): User {
   validateRole(input.role);
@@ -101,30 +101,30 @@ export function createUser(input: StaffInput, actorId: string | null): User {
     Date.now(),
   );
   audit(actorId, 'staff.created', 'user', userId, { name: input.name, role: input.role });
-  return requireUser(userId);
+  return requireAccount(userId);
 }
 
 function requireRow(userId: string, refusal = 'Staff member not found.'): UserRow {
-  const row = userRow(userId);
+  const row = getUserRow(userId);
   if (!row) throw new Error(refusal);
   return row;
 }
 
-const requireUser = (userId: string): User => toUser(requireRow(userId));
+const requireAccount = (userId: string): User => toUser(requireRow(userId));
 
-/** Whether somebody else in this role could still sign in. */
-const hasAnother = (row: UserRow): boolean =>
+/** Whether another active account has the same role. */
+const hasActivePeer = (row: UserRow): boolean =>
   sql('SELECT 1 FROM users WHERE role = ? AND active = 1 AND id <> ?').get(row.role, row.id) !==
   undefined;
 
-/** Without an administrator or owner who can sign in, nobody could mend the accounts again. */
-function keepLastAdmin(row: UserRow): void {
-  if ((row.role === 'admin' || row.role === 'owner') && !hasAnother(row)) {
+/** Without an active administrator or owner, nobody could manage the accounts any more. */
+function assertNotLastAdmin(row: UserRow): void {
+  if ((row.role === 'admin' || row.role === 'owner') && !hasActivePeer(row)) {
     throw new Error(LAST_ADMIN);
   }
 }
 
-/** The columns that a patch changes, in the order in which they are checked. */
+/** Validates a patch and returns the columns that it changes. */
 function changesOf(patch: StaffPatch): Partial<UserRow> {
   const changes: Partial<UserRow> = {};
   if (patch.name !== undefined) changes.name = cleanName(patch.name);
@@ -145,7 +145,7 @@ function changesOf(patch: StaffPatch): Partial<UserRow> {
   if (patch.pin) {
     validatePin(patch.pin);
     const { hash, salt } = hashSecret(patch.pin);
-    // A new PIN also ends a running lock.
+    // A new PIN also lifts a lockout.
     Object.assign(changes, { pin_hash: hash, pin_salt: salt, failed_count: 0, locked_until: null });
   }
   if (patch.password) {
@@ -162,26 +162,26 @@ export function updateUser(userId: string, patch: StaffPatch, actorId: string | 
   if (!columns.length) return toUser(row);
   const demoted =
     changes.role !== undefined && changes.role !== row.role && changes.role !== 'owner';
-  if (row.active && (changes.active === 0 || demoted)) keepLastAdmin(row);
+  if (row.active && (changes.active === 0 || demoted)) assertNotLastAdmin(row);
   sql(`UPDATE users SET ${columns.map((column) => `${column} = ?`).join(', ')} WHERE id = ?`).run(
     ...Object.values(changes),
     userId,
   );
   audit(actorId, 'staff.updated', 'user', userId, { fields: sentFields(patch) });
-  // Somebody who changes branch signs in again, there.
+  // After a branch change, the user has to sign in again at the new branch.
   if (changes.branch !== undefined || changes.active === 0) revokeUserSessions(userId);
-  return requireUser(userId);
+  return requireAccount(userId);
 }
 
 export function deactivateUser(userId: string, actorId: string | null): void {
-  const row = userRow(userId);
-  if (row) keepLastAdmin(row);
+  const row = getUserRow(userId);
+  if (row) assertNotLastAdmin(row);
   sql('UPDATE users SET active = 0 WHERE id = ?').run(userId);
   audit(actorId, 'staff.deactivated', 'user', userId);
   revokeUserSessions(userId);
 }
 
-/** What an account has left behind: the orders it took and its entries in the log. */
+/** Counts an account's orders and audit entries. */
 export function accountFootprint(userId: string): AccountFootprint {
   return sql<AccountFootprint>(
     `SELECT (SELECT COUNT(*) FROM orders WHERE user_id = ?) AS orders,
@@ -195,7 +195,7 @@ export function deleteUser(
 ): { deleted: true; orders: number } {
   const row = requireRow(userId, 'That account no longer exists.');
   if (userId === actorId) throw new Error('You cannot delete the account you are signed in with.');
-  if (row.role === 'admin' && !hasAnother(row)) {
+  if (row.role === 'admin' && !hasActivePeer(row)) {
     throw new Error('This is the last administrator. Make somebody else an administrator first.');
   }
   const { orders } = accountFootprint(userId);

@@ -1,4 +1,4 @@
-// The accounts as the database holds them, and as everyone else sees them.
+// Reads rows of the `users` table and converts them to the `User` that the window sees.
 import type { Role } from '@shared/roles';
 import type { User } from '@shared/routes/staff';
 import { sql } from '../../database/sql';
@@ -25,7 +25,7 @@ export interface UserRow {
   created_at: number;
 }
 
-/** The account without its credentials, its addresses and its counters. */
+/** Leaves out credentials, contact details and lockout counters. */
 export const toUser = (row: UserRow, ordersToday = 0): User => ({
   id: row.id,
   name: row.name,
@@ -40,14 +40,14 @@ export const toUser = (row: UserRow, ordersToday = 0): User => ({
   ordersToday,
 });
 
-export const userRow = (userId: string): UserRow | null =>
+export const getUserRow = (userId: string): UserRow | null =>
   sql<UserRow>('SELECT * FROM users WHERE id = ?').get(userId) ?? null;
 
-/** Everybody who may sign in, in the order in which they were added. */
-export const activeRows = (): UserRow[] =>
+/** The active accounts, oldest first. */
+export const listActiveUserRows = (): UserRow[] =>
   sql<UserRow>('SELECT * FROM users WHERE active = 1 ORDER BY rowid').all();
 
 export function getUser(userId: string): User | null {
-  const row = userRow(userId);
+  const row = getUserRow(userId);
   return row && toUser(row);
 }

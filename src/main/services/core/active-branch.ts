@@ -1,22 +1,22 @@
-// The branch that a request works in. It travels with the request, through every wait.
+// The branch of the current request. AsyncLocalStorage keeps it across every await.
 import { AsyncLocalStorage } from 'node:async_hooks';
 
-/** The main branch: it always exists and has no row of its own. */
+/** The id of the main branch, which always exists and has no row in `branches`. */
 export const PRIMARY = 'primary';
 
-const SAFE = /^[A-Za-z0-9_-]{1,64}$/;
+const BRANCH_ID_PATTERN = /^[A-Za-z0-9_-]{1,64}$/;
 
 const active = new AsyncLocalStorage<string>();
 
-/** Any value as a usable branch id. */
+/** Returns the value when it is a well-formed branch id, otherwise the main branch's. */
 export const cleanBranch = (value: unknown): string =>
-  typeof value === 'string' && SAFE.test(value) ? value : PRIMARY;
+  typeof value === 'string' && BRANCH_ID_PATTERN.test(value) ? value : PRIMARY;
 
 export const currentBranch = (): string => active.getStore() ?? PRIMARY;
 
-/** Does the work in this branch. */
+/** Runs `work` with this branch active. */
 export const inBranch = <T>(branch: unknown, work: () => T): T =>
   active.run(cleanBranch(branch), work);
 
-/** The branch id as stock moves, batches and returns store it: empty for the main branch. */
+/** The branch id as stored in stock moves, batches and returns: null for the main branch. */
 export const moveBranch = (branch: string): string | null => (branch === PRIMARY ? null : branch);

@@ -1,9 +1,9 @@
-// The log of who did what: every area appends to it, managers read it.
+// The audit log: every area appends to it, and managers read it.
 import type { AuditEntry } from '@shared/routes/reports';
 import { sql } from '../../database/sql';
 import { id } from './credentials';
 
-/** Notes an event. A sale or a sign-in goes ahead even when its entry can't be written. */
+/** Appends an entry. Never throws: a sale or a sign-in must not fail because of its audit entry. */
 export function audit(
   userId: string | null,
   action: string,
@@ -17,11 +17,11 @@ export function audit(
        VALUES (?, ?, ?, ?, ?, ?, ?)`,
     ).run(id(), userId, action, entity, entityId, JSON.stringify(details), Date.now());
   } catch {
-    // Nobody can act on a missing entry, and the work it tells of is done.
+    // The audited work has already succeeded, so the failure isn't passed on.
   }
 }
 
-/** The names of the fields that a request really sent; one without a value counts as not sent. */
+/** The names of the fields that are not undefined. */
 export const sentFields = (record: object | null): string[] =>
   Object.entries(record ?? {})
     .filter(([, value]) => value !== undefined)

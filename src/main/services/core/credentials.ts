@@ -1,4 +1,4 @@
-// PINs, passwords and codes as they are stored, and the random values that name rows and sessions.
+// Hashing of PINs, passwords and codes, and random ids and tokens.
 import { createHash, randomBytes, randomUUID, scryptSync, timingSafeEqual } from 'node:crypto';
 
 export interface SecretHash {
@@ -6,7 +6,7 @@ export interface SecretHash {
   salt: string;
 }
 
-// Other tills and the vendor server make and check the same pairs: these numbers are part of the format.
+// Other tills and the vendor server exchange these hashes, so the parameters must not change.
 const SCRYPT = { N: 16384, r: 8, p: 1, maxmem: 64 * 1024 * 1024 };
 const HASH_BYTES = 64;
 
@@ -14,12 +14,12 @@ export function hashSecret(
   secret: string,
   salt: string = randomBytes(16).toString('hex'),
 ): SecretHash {
-  // Full-width digits from some keyboards are the same PIN. The salt goes in as its text, not its bytes.
+  // NFKC turns full-width digits into plain ones. The salt is used as hex text, not decoded.
   const hash = scryptSync(secret.normalize('NFKC'), salt, HASH_BYTES, SCRYPT).toString('hex');
   return { hash, salt };
 }
 
-/** Whether the secret belongs to the stored pair. A damaged or missing pair fits nothing. */
+/** Compares in constant time. Returns false for a missing or damaged hash or salt. */
 export function verifySecret(
   secret: unknown,
   hash: string | null | undefined,

@@ -1,4 +1,4 @@
-// A till whose disk or data fails: it says what to do, and works on once that is done.
+// Disk and database failures: the till says what to do, and recovers once that is done.
 import {
   chmodSync,
   copyFileSync,
@@ -11,7 +11,7 @@ import {
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import Database from 'better-sqlite3';
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
 import { openShop, PINS } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
 import { getDb } from '../../database/store';
@@ -31,14 +31,14 @@ beforeAll(async () => {
 afterEach(() => till.stop());
 afterAll(() => rmSync(userData, { recursive: true }));
 
-/** Changes the data behind the till's back, as another version of it would. */
-function change(statements: string): void {
+/** Edits the database through a separate connection, as another version of the till would. */
+function editDatabase(statements: string): void {
   const db = new Database(file);
   db.exec(statements);
   db.close();
 }
 
-/** What the sentence about damaged data asks for. */
+/** Follows the instructions of the "data is damaged" message. */
 function restoreBackup(): void {
   const backups = join(userData, 'backups');
   const copies = readdirSync(backups).filter((name) => name.endsWith('.db'));
@@ -50,7 +50,7 @@ function restoreBackup(): void {
 const isRoot = process.getuid?.() === 0;
 const NOBODY = 65534;
 
-test.each<[string, () => void, () => void, string]>([
+it.each<[string, () => void, () => void, string]>([
   [
     'damaged',
     () => writeFileSync(file, 'x'.repeat(8192)),
@@ -59,15 +59,15 @@ test.each<[string, () => void, () => void, string]>([
   ],
   [
     'changed by a newer till',
-    () => change('PRAGMA user_version = 99; ALTER TABLE users RENAME TO people'),
-    () => change('ALTER TABLE people RENAME TO users'),
+    () => editDatabase('PRAGMA user_version = 99; ALTER TABLE users RENAME TO people'),
+    () => editDatabase('ALTER TABLE people RENAME TO users'),
     "A newer Pelluvo has changed this shop's data.",
   ],
   [
     'write-protected',
     () => {
       chmodSync(file, 0o444);
-      // Root may write everything.
+      // Root ignores file permissions.
       if (isRoot) process.seteuid?.(NOBODY);
     },
     () => {
@@ -76,16 +76,19 @@ test.each<[string, () => void, () => void, string]>([
     },
     'Pelluvo is not allowed to write to',
   ],
-])('data that is %s stops the till with a sentence, not for good', async (_, spoil, mend, said) => {
-  spoil();
-  till = await startTill({ userData });
-  const refused = await till.invoke('auth:loginPin', { pin: PINS.admin });
-  mend();
-  expect(refused).toEqual({ ok: false, error: expect.stringContaining(said) });
-  expect(await till.ask('auth:loginPin', { pin: PINS.admin })).toMatchObject({ ok: true });
-});
+])(
+  'explains a database that is %s, and recovers once it is repaired',
+  async (_, damage, repair, message) => {
+    damage();
+    till = await startTill({ userData });
+    const refused = await till.invoke('auth:loginPin', { pin: PINS.admin });
+    repair();
+    expect(refused).toEqual({ ok: false, error: expect.stringContaining(message) });
+    expect(await till.ask('auth:loginPin', { pin: PINS.admin })).toMatchObject({ ok: true });
+  },
+);
 
-test('a full disk refuses a sale whole, and takes the next one when there is room', async () => {
+it('rolls back a sale on a full disk, and accepts the next once there is space', async () => {
   till = await startTill();
   const { cashier } = await openShop(till);
   const lines = [{ name: 'Tea', qty: 1, unitPrice: 3 }];
@@ -93,13 +96,13 @@ test('a full disk refuses a sale whole, and takes the next one when there is roo
     till.invoke('orders:save', { businessType: 'retail', mode: 'retail', lines }, cashier);
 
   getDb().pragma('max_page_count = 1');
-  let answered = 0;
+  let saved = 0;
   let reply = await sell();
-  for (; reply.ok; reply = await sell()) answered++;
+  for (; reply.ok; reply = await sell()) saved++;
   expect(reply.error).toBe(
     'The disk is full. Remove files that you no longer need, then try again.',
   );
-  expect(await till.ask('orders:list', {}, cashier)).toMatchObject({ total: answered });
+  expect(await till.ask('orders:list', {}, cashier)).toMatchObject({ total: saved });
 
   getDb().pragma('max_page_count = 100000');
   expect((await sell()).ok).toBe(true);

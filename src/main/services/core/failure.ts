@@ -1,4 +1,4 @@
-// Words a failure for the person at the till: what a disk or a database complains of is no help to them.
+// Maps SQLite and file-system errors to messages a cashier can act on.
 import { existsSync, statfsSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { businessDir, isDataNewer } from '../../database/store';
@@ -11,24 +11,25 @@ function isDiskFull(): boolean {
     const { bavail, bsize } = statfsSync(userDataDir());
     return bavail * bsize < 1024 * 1024;
   } catch {
-    // The disk is gone altogether.
+    // The disk is unreachable, which is not the same as full.
     return false;
   }
 }
 
-function notAllowed(place: string): string {
-  // What isn't there yet was refused by the folder that would hold it.
-  if (!existsSync(place)) return notAllowed(dirname(place));
-  return `Pelluvo is not allowed to write to "${place}". Allow it, then try again.`;
+function permissionMessage(path: string): string {
+  // For a file that doesn't exist yet, the permission that matters is its folder's.
+  if (!existsSync(path)) return permissionMessage(dirname(path));
+  return `Pelluvo is not allowed to write to "${path}". Allow it, then try again.`;
 }
 
-function fromDatabase(code: string): string | null {
-  // Most codes have variants: a longer name that begins with the shorter one.
+function databaseMessage(code: string): string | null {
+  // Matches by prefix to include extended codes such as SQLITE_IOERR_WRITE.
   const is = (...names: string[]) => names.some((name) => code.startsWith(`SQLITE_${name}`));
   if (is('FULL')) return DISK_FULL;
-  if (is('READONLY', 'CANTOPEN', 'PERM')) return notAllowed(userDataDir());
+  if (is('READONLY', 'CANTOPEN', 'PERM')) return permissionMessage(userDataDir());
   if (is('CORRUPT', 'NOTADB')) {
-    // Everything must go: the log beside a damaged database would be read into the copy.
+    // The whole folder must be emptied, or SQLite would replay the old write-ahead log into the
+    // copy.
     return `This shop's data is damaged. Close Pelluvo, open "${businessDir()}", move everything out of "data" and copy the newest ".db" file of "backups" there as "orvane-pos.db".`;
   }
   if (is('IOERR')) {
@@ -45,23 +46,23 @@ function fromDatabase(code: string): string | null {
   return null;
 }
 
-function fromDisk({ code, path, syscall }: NodeJS.ErrnoException): string | null {
+function diskMessage({ code, path, syscall }: NodeJS.ErrnoException): string | null {
   if (code === 'ENOSPC' || code === 'EDQUOT') return DISK_FULL;
-  // Networks and programs are refused under the same names.
+  // Sockets and child processes fail with the same codes.
   const isFile = path !== undefined && !syscall?.startsWith('spawn');
   if (isFile && (code === 'EACCES' || code === 'EPERM' || code === 'EROFS')) {
-    return notAllowed(path);
+    return permissionMessage(path);
   }
   return null;
 }
 
-/** Our sentence where a disk or a database speaks, and otherwise the failure's own message. */
+/** The message to show for an error: ours for a disk or database failure, otherwise its own. */
 export function failureText(error: unknown): string {
   if (!(error instanceof Error)) return '';
-  // A migration that failed says which one it is, and keeps the database's reason within.
+  // A migration error wraps the SQLite error as its `cause`.
   for (const { code } of [error, error.cause ?? {}] as NodeJS.ErrnoException[]) {
-    const sentence = typeof code === 'string' && code.startsWith('SQLITE_') && fromDatabase(code);
-    if (sentence) return sentence;
+    const message = typeof code === 'string' && code.startsWith('SQLITE_') && databaseMessage(code);
+    if (message) return message;
   }
-  return fromDisk(error) ?? error.message;
+  return diskMessage(error) ?? error.message;
 }

@@ -1,4 +1,4 @@
-// What waits on this till to be sent: changed orders and changed catalogue entries.
+// Marks changed orders and catalogue entries for the next sync.
 import { randomUUID } from 'node:crypto';
 import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
@@ -6,12 +6,14 @@ import { sql, transaction } from '../../database/sql';
 import { userDataDir } from '../../platform/app';
 import { emitSignal, type Signals } from './signals';
 
-let known: { folder: string; id: string } | null = null;
+let cached: { folder: string; id: string } | null = null;
 
-/** This till's own name among the business's tills, drawn once and kept in the user-data folder. */
+/**
+ * Identifies this till among the business's tills. Generated once, kept in the user-data folder.
+ */
 export function deviceId(): string {
   const folder = userDataDir();
-  if (known?.folder === folder) return known.id;
+  if (cached?.folder === folder) return cached.id;
   const file = join(folder, 'device-id');
   let id = existsSync(file) ? readFileSync(file, 'utf8').trim() : '';
   if (!id) {
@@ -20,7 +22,7 @@ export function deviceId(): string {
     writeFileSync(`${file}.new`, id, { flush: true });
     renameSync(`${file}.new`, file);
   }
-  known = { folder, id };
+  cached = { folder, id };
   return id;
 }
 
@@ -36,25 +38,27 @@ function queueOrder(entity: string, orderId: string, op: string, payload: object
   ).get(orderId);
   sql('DELETE FROM sync_outbox WHERE entity = ? AND entity_id = ?').run(entity, orderId);
   const { revision, baseRevision } = order ?? {};
-  const sent = { ...payload, revision, baseRevision, source: deviceId() };
+  const body = { ...payload, revision, baseRevision, source: deviceId() };
   sql(
     `INSERT INTO sync_outbox (id, entity, entity_id, op, payload, attempts, created_at)
      VALUES (?, ?, ?, ?, ?, 0, ?)`,
-  ).run(randomUUID(), entity, orderId, op, JSON.stringify(sent), Date.now());
+  ).run(randomUUID(), entity, orderId, op, JSON.stringify(body), Date.now());
 }
 
-/** Queues an order for the receipt destination, in place of an older state of it. */
+/**
+ * Queues an order for the receipt destination, replacing any queued older version. Never throws.
+ */
 export function enqueue(entity: 'order', entityId: string, op: 'upsert', payload: object): void {
   try {
     transaction(() => queueOrder(entity, entityId, op, payload));
   } catch {
-    // The sale goes on: an order that could not be queued keeps its unsent state and is queued later.
+    // The sale must not fail: the order stays marked as unsynced and is queued again later.
   }
 }
 
 type CatalogEntity = Signals['catalogue:changed']['entity'];
 
-/** Notes a changed catalogue entry for the business's other tills. */
+/** Marks a catalogue entry for sync to the business's other tills. */
 export function catalogChanged(
   entity: CatalogEntity,
   entityId: string,

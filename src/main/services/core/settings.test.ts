@@ -1,5 +1,5 @@
 import type { SettingsPatch } from '@shared/routes/settings';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 import { openShop, type ShopTokens } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
 import { getDb } from '../../database/store';
@@ -18,7 +18,7 @@ afterEach(() => till.stop());
 const stored = (key: string) =>
   getDb().prepare('SELECT value FROM settings WHERE key = ?').pluck().get(key);
 
-test('a new till answers the defaults, and then what was written over them', async () => {
+it('returns the defaults, overlaid by what was written', async () => {
   expect(await till.ask('settings:get')).toEqual(DEFAULTS);
 
   tokens = await openShop(till);
@@ -34,7 +34,7 @@ test('a new till answers the defaults, and then what was written over them', asy
   expect(await till.ask('settings:get')).toEqual({ ...written, 'mail.config': 'bare words' });
 });
 
-test('keys that belong to a service, and secrets, stay out of the table', async () => {
+it('keeps service-owned keys and secrets out of the table', async () => {
   tokens = await openShop(till);
   const patch = {
     'internal:pinGuard': { failures: 0 },
@@ -54,16 +54,16 @@ test('keys that belong to a service, and secrets, stay out of the table', async 
   expect(JSON.parse(entry?.meta ?? '')).toEqual({ keys: Object.keys(patch) });
 });
 
-test('a patch is written whole or not at all', async () => {
+it('writes nothing of a patch that fails', async () => {
   tokens = await openShop(till);
-  const endless: Record<string, unknown> = {};
-  endless.self = endless;
-  const patch = { phone: '555', logoPath: endless } as unknown as SettingsPatch;
+  const circular: Record<string, unknown> = {};
+  circular.self = circular;
+  const patch = { phone: '555', logoPath: circular } as unknown as SettingsPatch;
   expect(await till.invoke('settings:set', patch, tokens.manager)).toMatchObject({ ok: false });
   expect(stored('phone')).toBeUndefined();
 });
 
-test('everybody may choose the theme', async () => {
+it('lets any signed-in user choose the theme', async () => {
   tokens = await openShop(till);
   const choose = async (payload: unknown) =>
     (await till.ask('settings:theme', payload as never, tokens.cashier)).theme;

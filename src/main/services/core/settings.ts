@@ -1,4 +1,4 @@
-// The settings of the business: built-in defaults under whatever its database holds.
+// The business's settings: the built-in defaults, overlaid by the `settings` table.
 import { DEFAULT_TEMPLATE } from '@shared/receipt/template';
 import type { Settings, SettingsPatch } from '@shared/routes/settings';
 import { parseJson } from '@shared/values';
@@ -38,7 +38,7 @@ export const DEFAULTS: Readonly<Settings> = {
   upiName: '',
 };
 
-/** Written by their own services alone, straight into the table. */
+/** Keys that `setSettings` ignores; their services write them with `writeStored`. */
 const PROTECTED = /^(secret|internal):/;
 const SERVICE_OWNED: ReadonlySet<string> = new Set(['sale.offers']);
 
@@ -55,19 +55,19 @@ export function getSettings(): Settings {
   return settings as unknown as Settings;
 }
 
-/** One setting, for whoever needs no more: it spares reading the others. */
+/** Reads one setting, which is cheaper than `getSettings`. */
 export function getSetting<Key extends keyof Settings>(key: Key): Settings[Key] {
   const stored = readStored(key);
   return (stored === undefined ? DEFAULTS[key] : stored) as Settings[Key];
 }
 
-/** What the table holds under this key, or undefined: also for the keys that services keep for themselves. */
+/** The stored value of any key, internal ones included, or undefined. Ignores the defaults. */
 export function readStored(key: string): unknown {
   const row = sql<{ value: string }>('SELECT value FROM settings WHERE key = ?').get(key);
   return row && parse(row.value);
 }
 
-/** Writes one key as it is. Services use it for the keys that are theirs alone. */
+/** Writes one key without any checks. For services that own the key. */
 export function writeStored(key: string, value: unknown): void {
   sql(
     'INSERT INTO settings (key, value) VALUES (?, ?) ON CONFLICT (key) DO UPDATE SET value = excluded.value',

@@ -1,6 +1,6 @@
 import { mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 import { startTill, type TestTill } from '../../../../test/till';
 import { selectShopData } from '../../database/store';
 import { openSecrets } from '../../platform/secrets';
@@ -14,7 +14,7 @@ beforeEach(async () => {
 
 afterEach(() => till.stop());
 
-test('each business keeps its own secrets; the owner is signed in to all of them', async () => {
+it("keeps secrets per business, and the owner's session install-wide", async () => {
   setSecret(OWNER_SESSION, 'owner');
   await selectShopData('a', 'https://vendor.test', 'o1');
   setSecret('paypal.client_secret', 'pp');
@@ -33,7 +33,7 @@ test('each business keeps its own secrets; the owner is signed in to all of them
   expect(getSecret('razorpay.key_id')).toBe('');
 });
 
-test('a vault hides what it holds, and one from another computer is kept aside', () => {
+it('encrypts the vault, and sets aside one from another computer', () => {
   const folder = join(till.userData, 'shops', 'unassigned', 'secure');
   const file = join(folder, 'vault.bin');
   mkdirSync(folder, { recursive: true });
@@ -51,7 +51,7 @@ test('a vault hides what it holds, and one from another computer is kept aside',
   ]);
 });
 
-test('without encryption nothing is stored, nor read', async () => {
+it('neither stores nor reads secrets without encryption', async () => {
   setSecret('mail.password', 'hunter2');
   writeFileSync(join(till.userData, 'secure', 'master.key'), '');
   await openSecrets();

@@ -1,19 +1,19 @@
-// The secret store: credentials in files that the operating system's encryption protects.
+// The secret store: credentials in files encrypted with a key from the operating system's keyring.
 import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { activeShopIdentity } from '../../database/store';
 import { userDataDir } from '../../platform/app';
 import { decryptText, encryptText, secretsAvailable } from '../../platform/secrets';
 
-/** The owner's online session: one for the whole till, so that it outlives a change of business. */
+/** The owner's online session. Install-wide, so that it survives a business switch. */
 export const OWNER_SESSION = 'account.ownerSession';
-/** The owner's sign-in with Google, as long as it waits for the browser. */
+/** The owner's Google sign-in while it waits for the browser. */
 export const GOOGLE_PENDING = 'account.googlePending';
 const INSTALL_WIDE: readonly string[] = [OWNER_SESSION, GOOGLE_PENDING];
 
 type Vault = Readonly<Record<string, string>>;
 
-// Only vaults that were read whole or written here: a file that is there but not in here was unreadable.
+// Holds only vaults that were decrypted or written here; a file missing from it was unreadable.
 const cache = new Map<string, Vault>();
 
 export const encryptionAvailable = (): boolean => secretsAvailable();
@@ -25,10 +25,10 @@ function vaultPath(key: string): string {
 }
 
 function load(path: string): Vault {
-  // Also what was read before counts as out of reach while the operating system's protection is away.
+  // Without encryption, even cached secrets are treated as unavailable.
   if (!secretsAvailable()) return {};
-  const known = cache.get(path);
-  if (known) return known;
+  const cached = cache.get(path);
+  if (cached) return cached;
   if (!existsSync(path)) return {};
   const bytes = readFileSync(path);
   try {
@@ -36,12 +36,12 @@ function load(path: string): Vault {
     cache.set(path, vault);
     return vault;
   } catch {
-    // Another computer's vault, or a damaged one: it holds nothing for this till.
+    // A damaged vault, or one encrypted on another computer, reads as empty.
     return {};
   }
 }
 
-/** Refuses before anything is begun that ends with storing a secret. */
+/** Throws when secrets can't be stored. Call it before starting work that ends by storing one. */
 export function requireEncryption(): void {
   if (!encryptionAvailable()) {
     throw new Error(
@@ -65,7 +65,7 @@ export function getSecret(key: string): string | null {
   try {
     return load(path)[key] ?? null;
   } catch {
-    // A file that can't be read now counts as holding nothing; a write to it still reports the trouble.
+    // An unreadable file reads as empty; writing to it still throws.
     return null;
   }
 }

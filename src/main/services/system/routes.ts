@@ -1,4 +1,4 @@
-// What a page can't do by itself: dialogs, links, files, backups and the end of the program.
+// Routes for what the page can't do itself: dialogs, links, files, backups and quitting.
 import { readdir, writeFile } from 'node:fs/promises';
 import { extname, join, normalize, resolve, sep } from 'node:path';
 import type { PlannedGateway } from '@shared/routes/sys';
@@ -15,7 +15,7 @@ import { type PinnedBusiness, pinBusiness } from '../core/pin-business';
 
 const SPREADSHEETS = { name: 'Spreadsheets', extensions: ['csv', 'xlsx', 'xls', 'tsv', 'txt'] };
 const IMAGES = { name: 'Images', extensions: ['png', 'jpg', 'jpeg', 'webp', 'gif'] };
-const FOLDER_IMAGES = ['.png', '.jpg', '.jpeg', '.webp', '.gif', '.bmp'];
+const PICTURE_EXTENSIONS = ['.png', '.jpg', '.jpeg', '.webp', '.gif', '.bmp'];
 
 const FUTURE_PAYMENT_GATEWAYS: PlannedGateway[] = [
   { id: 'hnb_cybersource', bank: 'HNB', platform: 'Cybersource by Visa', status: 'planned' },
@@ -27,12 +27,12 @@ const FUTURE_PAYMENT_GATEWAYS: PlannedGateway[] = [
   },
 ];
 
-async function picturesIn(folder: string): Promise<string[]> {
+async function listPictures(folder: string): Promise<string[]> {
   try {
     const entries = await readdir(folder, { withFileTypes: true });
     return entries
       .filter((entry) => !entry.isDirectory())
-      .filter(({ name }) => FOLDER_IMAGES.includes(extname(name).toLowerCase()))
+      .filter(({ name }) => PICTURE_EXTENSIONS.includes(extname(name).toLowerCase()))
       .map(({ name }) => join(folder, name));
   } catch (error) {
     throw new Error(`That folder could not be read: ${messageOf(error)}`);
@@ -55,7 +55,7 @@ route(
   async (_, { window }) => {
     const title = 'Choose a folder of product photographs';
     const folder = await pickFolder({ title, window });
-    return folder ? picturesIn(folder) : [];
+    return folder ? listPictures(folder) : [];
   },
   MANAGER,
 );
@@ -83,7 +83,7 @@ route(
 
 route('sys:showItem', async (payload) => {
   const path = normalize(payload?.path ?? '');
-  // With the separator at its end, or "Downloads-old" would count as inside.
+  // The trailing separator keeps "Downloads-old" from matching.
   if (!path.startsWith(resolve(downloadsDir()) + sep)) {
     throw new Error('That file is not in Downloads.');
   }
@@ -110,8 +110,8 @@ route('sys:relaunch', () => relaunch(), ADMIN);
 
 route('payments:plannedGateways', () => FUTURE_PAYMENT_GATEWAYS, OWNER);
 
-/** Another business, opened while the copy was made, has no part in it. */
-function logCopy(
+/** Skips the entry when another business was opened while the copy was written. */
+function auditCopy(
   business: PinnedBusiness,
   context: RequestContext,
   action: string,
@@ -125,7 +125,7 @@ route(
   async (_, context) => {
     const business = pinBusiness();
     const file = await backupNow();
-    logCopy(business, context, 'system.backup', file);
+    auditCopy(business, context, 'system.backup', file);
     return file;
   },
   ADMIN,
@@ -140,7 +140,7 @@ route(
     if (!file) return null;
     business.assertOpen('Another business was opened. Export again.');
     await exportDatabase(file);
-    logCopy(business, context, 'system.export_db', file);
+    auditCopy(business, context, 'system.export_db', file);
     return file;
   },
   ADMIN,
