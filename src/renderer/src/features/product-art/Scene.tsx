@@ -1,15 +1,17 @@
 // Maps a recipe to its drawing, and draws the shadow beneath it.
 import type { ComponentType } from 'react';
+import { Bagel, Biscuits, Bites, ChocolateBar, Croissant, Tart } from './bakery';
 import { cup } from './Cup';
 import { Medicine, Nappies, Syringe, Thermometer } from './care';
-import { Bake, Bowl, Plate, Toast } from './food';
+import { DripBag, EcgMonitor, GlucoseMeter, Nebuliser } from './clinic';
+import { Bake, Bowl, Fries, Plate, Toast } from './food';
 import { Apples, Bananas, Berries, Citrus, Lemons, Strawberries, Watermelon } from './fruit';
 import { Canister, Car, Cloth, Freshener, Motorcycle, Wipers } from './garage';
 import type { Kind, Vessel } from './goods';
 import { Bed, Bell, Cloche, Key, Towels } from './hotel';
 import { Powder, Pump, Roll, Sack, Tube } from './household';
 import { Coin, GiftBox, Necklace, Ring } from './jewels';
-import { Bag, Bottle, Can, Carton, Spray, Tin } from './packs';
+import { Bag, Bottle, Can, Carton, Jar, Spray, Tin } from './packs';
 import { type DrawingProps, oval } from './paint';
 import { Booklet, Ink, Prints, Ream } from './paper';
 import {
@@ -31,6 +33,7 @@ import {
   Eggs,
   Greens,
   Onions,
+  Peas,
   Peppers,
   Roots,
   Tomatoes,
@@ -48,6 +51,7 @@ const DRAWINGS: Readonly<Record<Vessel | Kind, ComponentType<DrawingProps>>> = {
   bowl: Bowl,
   toast: Toast,
   bake: Bake,
+  fries: Fries,
   apples: Apples,
   citrus: Citrus,
   tomatoes: Tomatoes,
@@ -63,6 +67,7 @@ const DRAWINGS: Readonly<Record<Vessel | Kind, ComponentType<DrawingProps>>> = {
   strawberries: Strawberries,
   lemons: Lemons,
   watermelon: Watermelon,
+  peas: Peas,
   eggs: Eggs,
   bottle: Bottle,
   can: Can,
@@ -75,6 +80,8 @@ const DRAWINGS: Readonly<Record<Vessel | Kind, ComponentType<DrawingProps>>> = {
   powder: Powder,
   sack: Sack,
   tube: Tube,
+  jar: Jar,
+  chocolateBar: ChocolateBar,
   camera: Camera,
   frame: Frame,
   car: Car,
@@ -86,6 +93,10 @@ const DRAWINGS: Readonly<Record<Vessel | Kind, ComponentType<DrawingProps>>> = {
   usbStick: UsbStick,
   syringe: Syringe,
   thermometer: Thermometer,
+  ecgMonitor: EcgMonitor,
+  dripBag: DripBag,
+  nebuliser: Nebuliser,
+  glucoseMeter: GlucoseMeter,
   ring: Ring,
   necklace: Necklace,
   coin: Coin,
@@ -99,6 +110,11 @@ const DRAWINGS: Readonly<Record<Vessel | Kind, ComponentType<DrawingProps>>> = {
   key: Key,
   cloche: Cloche,
   towels: Towels,
+  bagel: Bagel,
+  croissant: Croissant,
+  biscuits: Biscuits,
+  bites: Bites,
+  tart: Tart,
   screwdriver: Screwdriver,
   saw: Saw,
   tapeMeasure: TapeMeasure,
@@ -146,6 +162,7 @@ const WIDE: ReadonlySet<Vessel> = new Set<Vessel>([
   'watermelon',
   'peppers',
   'cucumbers',
+  'peas',
   'eggs',
   'ream',
   'ink',

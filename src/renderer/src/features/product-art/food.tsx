@@ -16,7 +16,12 @@ export function Plate({ id, contents: food }: DrawingProps) {
   );
 }
 
-export function Bowl({ id, contents: food }: DrawingProps) {
+/** A second colour in the recipe is the food's own, such as a salad's green, and is never tinted. */
+const foodColour = ({ contents, recipe }: DrawingProps) => recipe.bands[1] ?? contents;
+
+export function Bowl(props: DrawingProps) {
+  const { id } = props;
+  const food = foodColour(props);
   return (
     <>
       <Solid id={id} d="M28 58a32 34 0 0 0 64 0z" fill={C.porcelain} />
@@ -30,7 +35,9 @@ export function Bowl({ id, contents: food }: DrawingProps) {
   );
 }
 
-export function Toast({ id, contents: food }: DrawingProps) {
+export function Toast(props: DrawingProps) {
+  const { id } = props;
+  const food = foodColour(props);
   return (
     <>
       <Solid id={id} d={oval(60, 84, 38, 12)} fill={C.porcelain} />
@@ -99,3 +106,20 @@ function Loaf({ id, contents: crust }: DrawingProps) {
 /** A muffin if the recipe has the berry garnish, otherwise a loaf. */
 export const Bake = (props: DrawingProps) =>
   props.recipe.garnish === 'berry' ? <Muffin {...props} /> : <Loaf {...props} />;
+
+export function Fries({ id }: DrawingProps) {
+  return (
+    <>
+      {[-17, 16, -10, 9, -3, 3].map((angle, i) => (
+        <path
+          key={angle}
+          d={box(56, [30, 27, 21, 24, 29, 19][i] ?? 24, 8, 52, 1.5)}
+          transform={`rotate(${angle} 60 104)`}
+          fill={lit('#E8B23F', 0.07 * i)}
+          stroke={C.bread}
+        />
+      ))}
+      <Solid id={id} d="M33 54Q60 72 87 54L80 92Q79 96 75 96H45Q41 96 40 92Z" fill={C.autoRed} />
+    </>
+  );
+}

@@ -12,6 +12,7 @@ export type Vessel =
   | 'bowl'
   | 'toast'
   | 'bake'
+  | 'fries'
   // Fresh produce.
   | 'apples'
   | 'citrus'
@@ -28,6 +29,7 @@ export type Vessel =
   | 'strawberries'
   | 'lemons'
   | 'watermelon'
+  | 'peas'
   | 'eggs'
   // Packaged goods.
   | 'bottle'
@@ -41,6 +43,8 @@ export type Vessel =
   | 'powder'
   | 'sack'
   | 'tube'
+  | 'jar'
+  | 'chocolateBar'
   // Specific to one business type.
   | 'camera'
   | 'frame'
@@ -53,6 +57,10 @@ export type Vessel =
   | 'usbStick'
   | 'syringe'
   | 'thermometer'
+  | 'ecgMonitor'
+  | 'dripBag'
+  | 'nebuliser'
+  | 'glucoseMeter'
   | 'ring'
   | 'necklace'
   | 'coin'
@@ -69,6 +77,11 @@ export type Vessel =
 
 /** A more specific drawing that replaces the vessel's own, such as "saw" for the vessel "tool". */
 export type Kind =
+  | 'bagel'
+  | 'croissant'
+  | 'biscuits'
+  | 'bites'
+  | 'tart'
   | 'screwdriver'
   | 'saw'
   | 'tapeMeasure'
@@ -111,6 +124,13 @@ export const recipe = (
 ): ArtRecipe => ({ vessel, bands, garnish });
 
 export const kind = (name: Kind, base: ArtRecipe): ArtRecipe => ({ ...base, kind: name });
+
+/**
+ * Matches a keyword only at the end of a name, ignoring a trailing size or unit: "Gala Apples 1kg"
+ * matches "apples", but "Apple juice" does not.
+ */
+export const endsWith = (words: string) =>
+  new RegExp(`\\b(?:${words})(?=\\W*(?:$|\\d|[(,]|x ?\\d|per |each|loose|kg|pack))`, 'i');
 
 export const CARTON = recipe('carton', [C.card]);
 export const WATER = recipe('bottle', [C.water], 'none');

@@ -134,3 +134,16 @@ function Batteries({ id }: { id: string }) {
     </g>
   ));
 }
+
+export function Jar({ id, contents }: DrawingProps) {
+  return (
+    <>
+      <Solid id={id} d={box(35, 42, 50, 54, 11)} fill={C.glass}>
+        <path d={box(38, 48, 44, 45, 9)} fill={contents} />
+        <path d={box(45, 59, 30, 23, 4)} fill={C.porcelain} />
+        <path d="M52 67H68M52 74H62" stroke={contents} strokeWidth={3} strokeLinecap="round" />
+      </Solid>
+      <Solid id={id} d={box(37, 32, 46, 13, 3)} fill={C.gold} />
+    </>
+  );
+}

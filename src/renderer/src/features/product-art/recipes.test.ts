@@ -10,7 +10,6 @@ describe('recipeFor', () => {
     ['Iced latte', 'icedGlass'],
     ['Cortado', 'mug'],
     ['Coffee beans', 'bag'],
-    ['Chocolate muffin', 'tallGlass'],
     ['Screen wash', 'spray'],
     ['Car wash', 'car'],
     ['Blueberry Muffin', 'bake'],
@@ -19,6 +18,8 @@ describe('recipeFor', () => {
     ['Mat cleaning', 'car'],
     ['Floor mat', 'firstAid', 'clinic'],
     ['Sliced Bread 800g', 'bake'],
+    ['Bagel with cream cheese', 'bagel'],
+    ['Cold-pressed coconut oil 1L', 'bottle'],
     ['Grilled Steak', 'plate', 'restaurant'],
     // Produce matches only at the end of the name, ignoring sizes.
     ['Gala Apples', 'apples'],
@@ -29,6 +30,16 @@ describe('recipeFor', () => {
     ['Tomato Passata 700g', 'bottle'],
     ['Free Range Eggs (12)', 'eggs'],
     ['Fried eggs', 'plate'],
+    // A food at the end of the name beats a flavour, but not the other way round.
+    ['Chocolate muffin', 'bake'],
+    ['Ginger Biscuits 250g', 'biscuits'],
+    ['Biscuit latte', 'tallGlass'],
+    ['Milk Chocolate Bar', 'chocolateBar'],
+    ['Hot chocolate', 'tallGlass'],
+    ['Strawberry Jam 340g', 'jar'],
+    ['Tea with honey', 'teacup'],
+    ['Green peas', 'peas'],
+    ['Cold Brew Can', 'can'],
     // The business type changes what a keyword means.
     ['Hand wash', 'pump'],
     ['Hand wash', 'car', 'carwash'],
@@ -36,6 +47,7 @@ describe('recipeFor', () => {
     ['Rope 20 m', 'spool', 'hardware'],
     ['Photo paper A4 (glossy)', 'ream', 'printing'],
     ['Cold & flu tablets', 'tablets', 'pharmacy'],
+    ['ECG', 'ecgMonitor', 'clinic'],
     ['Dishwasher tablets', 'powder'],
     ['Cough syrup 100 ml', 'remedy', 'clinic'],
     // Unknown names get a generic fallback.

@@ -7,6 +7,7 @@ import {
   CAR,
   CARTON,
   COLA,
+  endsWith,
   FRAME,
   kind,
   PLATE,
@@ -25,7 +26,30 @@ const PAINT_TIN = recipe('tin', [C.paint]);
 const SPOOL = recipe('spool', [C.darkSteel]);
 const CAMERA = recipe('camera', [C.plastic]);
 const BOWL = recipe('bowl', [C.pastry], 'leaf');
+const LOAF = recipe('bake', [C.bread], 'none');
+const MUFFIN = recipe('bake', [C.pastry], 'berry');
+const JUICE = recipe('bottle', [C.juice], 'none');
 const LATTE = recipe('tallGlass', [C.coffee, C.latte, C.foam], 'foam');
+
+/**
+ * Tried before `RULES`, where a flavour would otherwise win: "Ginger biscuits" and "Green peas"
+ * would be drawn as tea. The food must end the name, so that "Biscuit latte" is still a drink.
+ */
+const FOODS: Rules = [
+  [endsWith('biscuits?|cookies?|crackers'), kind('biscuits', LOAF)],
+  [endsWith('bagels?'), kind('bagel', LOAF)],
+  [endsWith('croissants?|pastry|pastries'), kind('croissant', LOAF)],
+  [endsWith('scones?|macaroons?|bites'), kind('bites', MUFFIN)],
+  [endsWith('muffins?|cupcakes?'), MUFFIN],
+  [endsWith('(?:choc(?:olate)?|candy) bars?|dark chocolate'), recipe('chocolateBar', [C.choc])],
+  [endsWith('jams?|jelly|preserves?'), recipe('jar', [C.berry])],
+  [endsWith('marmalade|honey'), recipe('jar', [C.juice])],
+  [endsWith('peas'), recipe('peas', ['#6BA644'])],
+  [endsWith('fries'), recipe('fries', [C.gold])],
+  [endsWith('salad|veggie plate'), recipe('bowl', [C.pastry, '#7DAE52'], 'leaf')],
+  [endsWith('juices?'), JUICE],
+  [endsWith('(?:brew|coffee|latte|tea) can'), recipe('can', [C.caramel], 'none')],
+];
 
 /**
  * The first match wins, so order matters: drinks, then each business type, then food. Car-wash
@@ -34,7 +58,7 @@ const LATTE = recipe('tallGlass', [C.coffee, C.latte, C.foam], 'foam');
  */
 const RULES: Rules = [
   [/espresso|ristretto/i, recipe('espresso', [C.espresso], 'foam')],
-  [/\b(?:iced|cold)\b/i, recipe('icedGlass', [C.coffee, C.latte, C.milk], 'straw')],
+  [/\b(?:iced|cold)\b(?!.?press)/i, recipe('icedGlass', [C.coffee, C.latte, C.milk], 'straw')],
   [/macchiato|caramel/i, recipe('tallGlass', [C.caramel, C.milk, C.foam], 'foam')],
   [/mocha|chocolate/i, recipe('tallGlass', [C.choc, C.coffee, C.foam], 'foam')],
   [/flat white|cortado/i, recipe('mug', [C.coffee, C.milk], 'foam')],
@@ -77,18 +101,26 @@ const RULES: Rules = [
   [/socket|outlet|switch/i, kind('socket', BULB)],
   [/bulb|\bled\b/i, BULB],
   [/tabs\b|caps\b|tablet|capsule|sachet|salts|lozenge|bandage|diaper|plaster/i, CARTON],
-  [/syrup|lotion|sanitiser|antiseptic|drops|gel\b/i, WATER],
+  [/syrup|lotion|sanitiser|antiseptic|drops|\bgel\b/i, WATER],
   [/water|sparkling/i, WATER],
   [/cola|\bcan\b/i, COLA],
-  [/juice|orange/i, recipe('bottle', [C.juice], 'none')],
-  [/\boil|passata|sauce/i, recipe('bottle', [C.caramel], 'none')],
+  [/juice|orange/i, JUICE],
+  [/\boil/i, recipe('bottle', ['#C2AB33'], 'none')],
+  [/passata|ketchup/i, recipe('bottle', ['#C8402F'], 'none')],
+  [/sauce/i, recipe('bottle', [C.caramel], 'none')],
   // After drinks and oils, whose names also contain sizes in ml.
   [/ml\b/i, WATER],
   [/rice|pasta|flour|\bbags?\b|beans/i, BREAD_BAG],
-  [/muffin|scone|macaroon|bites|cookie/i, recipe('bake', [C.pastry], 'berry')],
-  [/bread|banana|financier|pastry|croissant|quiche/i, recipe('bake', [C.bread], 'none')],
+  [/muffin|scone|macaroon|bites|cookie/i, MUFFIN],
+  [/quiche/i, kind('tart', LOAF)],
+  [/bagel/i, kind('bagel', LOAF)],
+  [/croissant/i, kind('croissant', LOAF)],
+  [/bread|banana|financier|pastry/i, LOAF],
+  [/avocado.*toast/i, recipe('toast', [C.bread, '#9DB950'], 'leaf')],
   [/toast|sandwich|tartine/i, recipe('toast', [C.bread], 'leaf')],
-  [/bowl|acai|parfait|yogurt|salad|quinoa|hummus|veggie|spinach|energy/i, BOWL],
+  [/acai/i, recipe('bowl', [C.pastry, '#6A4378'], 'leaf')],
+  [/parfait|yogh?urt/i, recipe('bowl', [C.pastry, C.foam], 'leaf')],
+  [/bowl|salad|quinoa|hummus|veggie|spinach|energy/i, BOWL],
   [/fries|plate|egg|butter/i, PLATE],
   [/coffee|brew|roast/i, recipe('mug', [C.coffee, C.milk], 'foam')],
   [/\b(?:beer|lager|cider|ale)s?\b/i, recipe('tallGlass', [C.juice, C.gold, C.foam], 'foam')],
@@ -96,7 +128,7 @@ const RULES: Rules = [
   [/lemonade|smoothie|shake\b|cocktail|soda/i, recipe('icedGlass', [C.juice, C.gold], 'straw')],
   [/milk\b/i, recipe('bottle', [C.foam], 'none')],
   [/soup|stew|porridge|curry|noodle/i, BOWL],
-  [/baguette|bagel|brioche|loaf/i, recipe('bake', [C.bread], 'none')],
+  [/baguette|brioche|loaf/i, LOAF],
 ];
 
 /** FNV-1a. Deterministic, so that a name gets the same picture on every till. */
@@ -112,11 +144,13 @@ export function hash(text: string): number {
 export const seedOf = (name: string) => hash(name || 'product') % 100_000;
 
 export function recipeFor(name: string, businessType: BusinessType): ArtRecipe {
-  const find = (rules: Rules = []) => rules.find(([pattern]) => pattern.test(name))?.[1];
+  const find = (rules: Rules = [], text = name) =>
+    rules.find(([pattern]) => pattern.test(text))?.[1];
+  // "Tea with honey" is tea, not a jar of honey.
+  const withoutExtras = name.replace(/ with .*/i, '');
+  const matched = find(RULES_BY_TYPE[businessType]) ?? find(FOODS, withoutExtras) ?? find(RULES);
   const pool = FALLBACKS[businessType] ?? FALLBACKS.retail;
-  return (
-    find(RULES_BY_TYPE[businessType]) ?? find(RULES) ?? pool[hash(name) % pool.length] ?? CARTON
-  );
+  return matched ?? pool[hash(name) % pool.length] ?? CARTON;
 }
 
 const FOOD_VESSELS: ReadonlySet<Vessel> = new Set<Vessel>(['plate', 'bowl', 'toast', 'bake']);

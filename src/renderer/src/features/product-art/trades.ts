@@ -7,6 +7,7 @@ import {
   CAR,
   CARTON,
   COLA,
+  endsWith,
   FRAME,
   kind,
   PLATE,
@@ -15,13 +16,6 @@ import {
   SPRAY,
   WATER,
 } from './goods';
-
-/**
- * Matches a keyword only at the end of a name, ignoring a trailing size or unit: "Gala Apples 1kg"
- * matches "apples", but "Apple juice" does not.
- */
-const endsWith = (words: string) =>
-  new RegExp(`\\b(?:${words})(?=\\W*(?:$|\\d|[(,]|x ?\\d|per |each|loose|kg|pack))`, 'i');
 
 const PRODUCE: Rules = [
   [endsWith('bananas?|plantains?'), recipe('bananas', ['#EDC445'])],
@@ -66,11 +60,19 @@ const OINTMENT = recipe('tube', ['#3F8F9B']);
 const MEDICINES: Rules = [
   [/ointment|cream\b|\bgel \d+ ?g\b/i, OINTMENT],
   [/lotion|sanitiser/i, kind('lotion', WATER)],
-  [/syrup|antiseptic|drops|gel\b|ml\b/i, kind('remedy', WATER)],
+  [/syrup|antiseptic|drops|\bgel\b|ml\b/i, kind('remedy', WATER)],
   [/diaper|nappy|nappies/i, kind('nappies', CARTON)],
   [/sachet|salts|bandage|\bplaster/i, FIRST_AID],
   [/thermometer/i, recipe('thermometer', [C.porcelain])],
   [/tabs\b|caps\b|tablet|capsule|lozenge|vitamin|calcium|\d ?mg\b/i, PILLS],
+];
+
+const TREATMENTS: Rules = [
+  [/syringe|injection|vaccin/i, recipe('syringe', [C.water])],
+  [/\be[ck]g\b|cardiogram/i, recipe('ecgMonitor', [C.porcelain])],
+  [/\biv\b|\bdrip\b|infusion/i, recipe('dripBag', [C.water])],
+  [/nebuli[sz]/i, recipe('nebuliser', [C.porcelain])],
+  [/blood (?:sugar|glucose)/i, recipe('glucoseMeter', [C.autoBlue])],
 ];
 
 const HOUSEHOLD: Rules = [
@@ -138,7 +140,7 @@ export const RULES_BY_TYPE: Partial<Record<BusinessType, Rules>> = {
   ],
   jewellery: JEWELLERY,
   printing: PRINTING,
-  clinic: [[/syringe|injection|vaccin/i, recipe('syringe', [C.water])], ...MEDICINES],
+  clinic: [...TREATMENTS, ...MEDICINES],
   pharmacy: [...HOUSEHOLD, ...MEDICINES],
   hotel: HOTEL,
 };

@@ -196,3 +196,22 @@ export function Eggs({ id, contents }: DrawingProps) {
     </>
   );
 }
+
+const POD = 'M-44-4Q0-24 44-8Q34 16 0 16T-44-4Z';
+
+export function Peas({ id, contents }: DrawingProps) {
+  return (
+    <>
+      <g transform="translate(60 55) rotate(-24) scale(0.9)">
+        <Solid id={id} d={POD} fill={shade(contents, 0.1)} />
+        <path d="M42-8Q49-10 50-18" fill="none" stroke={C.leaf} strokeWidth={4} />
+      </g>
+      <g transform="translate(61 78) rotate(-8)">
+        <path d={POD} fill={shade(contents, 0.42)} stroke={contents} strokeWidth={4} />
+        {[-24, -8, 8, 24].map((x) => (
+          <Solid key={x} id={id} d={oval(x, 0, 8.2)} fill={lit(contents, 0.22)} />
+        ))}
+      </g>
+    </>
+  );
+}
