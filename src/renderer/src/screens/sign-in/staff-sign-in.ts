@@ -8,6 +8,7 @@ import { api } from '../../lib/api';
 import { SHORTEST_PIN } from '../../lib/pin';
 import { setOwnerSignedOut, toast, useApp } from '../../state';
 import { rememberPinLength } from './long-pins';
+import { confirmOwnerSignOut } from './owner-sign-out';
 
 export type SignInMode = 'picker' | 'pin' | 'password';
 
@@ -163,6 +164,8 @@ export function useStaffSignIn() {
     isSigningOut,
     /** Signs the owner out and opens the account form, unless staff sign in while it is waiting. */
     async ownerSignIn(): Promise<void> {
+      // Ask before the server check: a question that opens late could catch a cashier's Enter.
+      if (!(await confirmOwnerSignOut())) return;
       setIsSigningOut(true);
       try {
         // Check the server first: offline, the owner couldn't sign back in and the till would stay closed.
