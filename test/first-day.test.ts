@@ -45,6 +45,11 @@ async function lock(page: Page, { name }: typeof ASHA): Promise<void> {
   await page.getByText('Lock terminal').click();
 }
 
+async function signOwnerOut(page: Page): Promise<void> {
+  await page.getByRole('button', { name: 'Owner sign-in with Google or email' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Sign out' }).click();
+}
+
 async function waitForRegister(page: Page, shop: string): Promise<void> {
   await page.getByRole('link', { name: 'Register' }).waitFor();
   await page.getByRole('banner').getByText(shop).waitFor();
@@ -85,7 +90,7 @@ it('lets staff sign in offline the next day', async () => {
   await page.getByRole('button', { name: 'Choose another business' }).click();
   await page.getByRole('button', { name: 'Retry' }).waitFor();
   await page.getByRole('button', { name: 'Back' }).click();
-  await page.getByRole('button', { name: 'Owner sign-in with Google or email' }).click();
+  await signOwnerOut(page);
   await page.getByRole('alert').getByText('Could not reach the Pelluvo server').waitFor();
 
   await page.keyboard.type(ASHAS_PIN);
@@ -96,7 +101,7 @@ it('keeps a second owner’s staff and PINs separate from the first shop', async
   server = await startVendorServer({ port: Number(new URL(server.url).port) });
   const { page } = till;
   await lock(page, ASHA);
-  await page.getByRole('button', { name: 'Owner sign-in with Google or email' }).click();
+  await signOwnerOut(page);
   await signUpAndCreateShop(page, BEN, {
     trade: 'Pharmacy & chemist',
     shop: 'Greenleaf',

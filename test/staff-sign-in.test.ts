@@ -91,3 +91,48 @@ it('remembers the branch after locking, and signs in by e-mail and password', as
   await page.getByText('Welcome back, Noor.').waitFor();
   await page.waitForURL(/#\/sell$/);
 });
+
+it('keeps the till open when the question before the owner’s sign-out is cancelled', async () => {
+  const tap = (name: string) => page.getByRole('button', { name }).click();
+  const question = page.getByText('Sign the owner out of this till?');
+  await lock();
+  await tap('Owner sign-in with Google or email');
+  await question.waitFor();
+  await tap('Cancel');
+  await question.waitFor({ state: 'detached' });
+  await tap('Change branch');
+  await tap('Sign out');
+  await question.waitFor();
+  await tap('Cancel');
+
+  await tap('Open this branch: Main Branch');
+  await page.getByText('Who is on shift?').waitFor();
+  expect(await till.ask('account:status')).toMatchObject({ signedIn: true });
+});
+
+it('keeps every control on a phone’s screen, with a touch area of its own', async () => {
+  // Returns the buttons that are cut off, or whose top or bottom edge hits another element.
+  const obstructedButtons = () =>
+    page
+      .getByRole('main')
+      .getByRole('button')
+      .evaluateAll((buttons) =>
+        buttons.flatMap((button) => {
+          const { left, right, top, bottom } = button.getBoundingClientRect();
+          const hits = [top + 2, bottom - 2].map((y) =>
+            button.ownerDocument.elementFromPoint((left + right) / 2, y),
+          );
+          const isClear = right <= 390 && hits.every((hit) => button.contains(hit));
+          return isClear ? [] : [button.textContent];
+        }),
+      );
+  await page.setViewportSize({ width: 390, height: 844 });
+  for (const [tapped, shown] of [
+    ['Sam Silva', 'Unlock terminal'],
+    ['Change branch', 'Sign out'],
+  ]) {
+    await page.getByRole('button', { name: tapped }).click();
+    await page.getByRole('button', { name: shown }).waitFor();
+    await expect.poll(obstructedButtons, { timeout: 15_000 }).toEqual([]);
+  }
+});

@@ -2,8 +2,9 @@
 import { motion } from 'motion/react';
 import { time } from '../../lib/format';
 import { useApp, useNow } from '../../state';
-import { Button, cx, Spinner } from '../../ui';
+import { Button, Spinner } from '../../ui';
 import { BranchChooserView } from './BranchChooserView';
+import { LinkButton, LinkRow } from './links';
 import { PasswordPanel } from './PasswordPanel';
 import { PinPanel } from './PinPanel';
 import { SignInPage } from './SignInPage';
@@ -21,7 +22,7 @@ export function LoginScreen() {
   const subtitle = [branchName, settings?.terminalName, clock].filter(Boolean).join(' · ');
   return (
     <SignInPage title={store} subtitle={subtitle}>
-      <div className="m-auto flex w-full max-w-[322px] flex-col gap-3 py-3 xl:gap-4 xl:py-6">
+      <div className="m-auto flex w-full max-w-[322px] flex-col gap-3 py-2 xl:gap-4 xl:py-6">
         <header>
           <p className="text-sm text-muted">Sign in to open the till</p>
           <h1 className="mt-0.5 line-clamp-2 text-2xl leading-tight font-bold tracking-tight break-words">
@@ -46,43 +47,23 @@ export function LoginScreen() {
           {signIn.mode === 'pin' && <PinPanel key={signIn.user?.id} signIn={signIn} />}
           {signIn.mode === 'password' && <PasswordPanel signIn={signIn} />}
         </motion.div>
-        <SignInLinks signIn={signIn} />
+        <Footer signIn={signIn} />
       </div>
     </SignInPage>
   );
 }
 
-const LINK = 'control reach rounded-md text-xs font-semibold text-muted hover:text-ink';
-
-function SignInLinks({ signIn }: { signIn: StaffSignIn }) {
-  const { mode, switchMode } = signIn;
+function Footer({ signIn }: { signIn: StaffSignIn }) {
   return (
-    <footer className="flex flex-col items-center gap-2.5 text-center text-xs text-muted">
-      {mode !== 'picker' && (
-        <p>
-          {mode === 'pin' ? 'Locked out of the pad?' : 'Back to the quick sign-in?'}{' '}
-          <button
-            type="button"
-            className="control reach rounded-md font-semibold text-brand-ink"
-            onClick={() => switchMode(mode === 'pin' ? 'password' : 'pin')}
-          >
-            {mode === 'pin' ? 'Use email and password' : 'Use the PIN pad'}
-          </button>
-        </p>
-      )}
-      <button type="button" className={LINK} onClick={signIn.chooseBusiness}>
-        Choose another business
-      </button>
-      <button
-        type="button"
-        className={cx(LINK, 'flex items-center gap-1.5')}
-        disabled={signIn.isSigningOut}
-        onClick={signIn.ownerSignIn}
-      >
-        {signIn.isSigningOut && <Spinner size={12} />}
-        Owner sign-in with Google or email
-      </button>
-      <p className="mt-1 text-2xs leading-normal text-balance">
+    <footer className="-mt-2 flex flex-col gap-1 xl:-mt-3">
+      <LinkRow>
+        <LinkButton onClick={signIn.chooseBusiness}>Choose another business</LinkButton>
+        <LinkButton disabled={signIn.isSigningOut} onClick={signIn.ownerSignIn}>
+          {signIn.isSigningOut && <Spinner size={12} />}
+          Owner sign-in with Google or email
+        </LinkButton>
+      </LinkRow>
+      <p className="text-center text-2xs leading-normal text-balance text-muted">
         Five wrong PINs lock an account for five minutes. Every sign-in, override and void is
         written to the <b className="text-ink">audit log</b>.
       </p>

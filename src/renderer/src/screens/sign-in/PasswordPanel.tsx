@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { Button, Input } from '../../ui';
 import { ErrorLine, PasswordField } from './form-parts';
 import { IdentityButton } from './IdentityButton';
+import { ModeSwitch } from './links';
 import type { StaffSignIn } from './staff-sign-in';
 
 export function PasswordPanel({ signIn }: { signIn: StaffSignIn }) {
@@ -49,6 +50,7 @@ export function PasswordPanel({ signIn }: { signIn: StaffSignIn }) {
       >
         Sign in
       </Button>
+      <ModeSwitch signIn={signIn} />
     </form>
   );
 }

@@ -4,6 +4,7 @@ import { LONGEST_PIN, SHORTEST_PIN } from '../../lib/pin';
 import { Button, NumberPad, PinDots } from '../../ui';
 import { ErrorLine } from './form-parts';
 import { IdentityButton } from './IdentityButton';
+import { LinkButton, LinkRow, ModeSwitch } from './links';
 import { hasLongPin } from './long-pins';
 import type { StaffSignIn } from './staff-sign-in';
 
@@ -45,17 +46,18 @@ export function PinPanel({ signIn }: { signIn: StaffSignIn }) {
       >
         Unlock terminal
       </Button>
-      <button
-        type="button"
-        className="control reach self-center rounded-md text-xs font-semibold text-muted hover:text-ink"
-        onClick={({ currentTarget }) => {
-          currentTarget.blur();
-          changePin('');
-          setIsLong(!isLong);
-        }}
-      >
-        {isLong ? 'My PIN has 4 digits' : 'My PIN is longer'}
-      </button>
+      <LinkRow>
+        <LinkButton
+          onClick={({ currentTarget }) => {
+            currentTarget.blur();
+            changePin('');
+            setIsLong(!isLong);
+          }}
+        >
+          {isLong ? 'My PIN has 4 digits' : 'My PIN is longer'}
+        </LinkButton>
+        <ModeSwitch signIn={signIn} />
+      </LinkRow>
     </div>
   );
 }

@@ -31,7 +31,7 @@ export function SignInPage({ title, subtitle, entrance, children }: SignInPagePr
     >
       {backdrop?.video && <BackdropVideo key={backdrop.video} src={backdrop.video} />}
       <AuthHero title={title} subtitle={subtitle} hasBackdrop={backdrop !== null} />
-      <div className="m-3 flex min-w-0 flex-1 flex-col overflow-y-auto overscroll-contain rounded-[26px] border border-line bg-surface lg:mr-0 lg:max-w-[480px] lg:basis-[42%]">
+      <div className="m-3 flex min-w-0 flex-1 flex-col overflow-y-auto overscroll-contain rounded-[26px] border border-line bg-surface px-5 max-sm:m-0 max-sm:rounded-none max-sm:border-0 lg:mr-0 lg:max-w-[480px] lg:basis-[42%]">
         {children}
       </div>
     </motion.main>

@@ -19,7 +19,7 @@ export function StaffPicker({ signIn: { users, selectUser } }: { signIn: StaffSi
   const [search, setSearch] = useState('');
   const matchingUsers = users.filter((user) => matches(user, search));
   return (
-    <div className="flex flex-col gap-3">
+    <div className="flex flex-col gap-3 pb-2">
       {users.length > MAX_USERS_WITHOUT_SEARCH && (
         <Input
           icon="search"

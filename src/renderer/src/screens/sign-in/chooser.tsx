@@ -32,7 +32,7 @@ export function ChooserNav(props: ChooserNavProps) {
   const { onBack, backLabel = 'Back', onSignOut, signingOut, disabled } = props;
   if (!onBack && !onSignOut) return null;
   return (
-    <nav aria-label="Leave this screen" className="flex gap-2.5">
+    <nav aria-label="Leave this screen" className="flex gap-2 max-sm:*:px-3.5 sm:gap-2.5">
       {onBack && (
         <Button icon="chevronLeft" disabled={disabled} onClick={onBack}>
           {backLabel}
@@ -49,10 +49,10 @@ export function ChooserNav(props: ChooserNavProps) {
 
 export function Top(nav: ChooserNavProps) {
   return (
-    <header className="flex items-center justify-between gap-4 px-8 pt-6 pb-3">
+    <header className="flex items-center justify-between gap-2 px-4 pt-6 pb-3 sm:px-8">
       <span className="flex items-center gap-3">
-        <PelluvoLogo className="size-10" />
-        <span aria-hidden="true" className="text-xl font-bold tracking-tight">
+        <PelluvoLogo className="size-10 shrink-0" />
+        <span aria-hidden="true" className="text-xl font-bold tracking-tight max-sm:hidden">
           Pell<span className="text-brand-ink">uvo</span>
         </span>
       </span>
@@ -115,7 +115,7 @@ export function PictureCard(props: PictureCardProps) {
       variants={staggerChild}
       style={{ '--accent': accent } as CSSProperties}
       className={cx(
-        'group relative isolate flex min-h-64 flex-col justify-end gap-5 overflow-hidden rounded-[24px] border border-line bg-surface p-5 transition-colors duration-150',
+        'group relative isolate flex min-h-48 flex-col justify-end gap-5 overflow-hidden rounded-[24px] border border-line bg-surface p-5 transition-colors duration-150 sm:min-h-64',
         disabled ? !opening && 'opacity-60' : 'hover:border-(--accent)',
       )}
     >
@@ -177,15 +177,15 @@ export function ChooserPage(props: ChooserPageProps) {
     <main data-theme="dark" style={screenBackground(background)} className="h-full bg-bg text-ink">
       <div className={cx('flex h-full flex-col', (loading || delayed) && DELAYED_FADE_IN)}>
         <Top {...nav} />
-        <div className="flex min-h-0 flex-1 gap-10 px-8 max-lg:flex-col max-lg:gap-4">
-          <div className="flex shrink-0 flex-col justify-center gap-6 pb-20 lg:w-80 max-lg:pb-0">
+        <div className="flex min-h-0 flex-1 gap-10 px-4 max-lg:flex-col max-lg:gap-4 sm:px-8">
+          <div className="flex shrink-0 flex-col justify-center gap-6 pb-20 lg:w-80 max-lg:gap-3 max-lg:pt-3 max-lg:pb-0">
             {intro}
           </div>
           <section
             aria-label={label}
-            className="flex min-w-0 flex-1 flex-col overflow-y-auto overscroll-contain py-6"
+            className="flex min-w-0 flex-1 flex-col overflow-y-auto overscroll-contain py-6 max-lg:pt-1"
           >
-            <div className="my-auto flex flex-col gap-5">
+            <div className="flex flex-col gap-5 sm:my-auto">
               {loading && (
                 <p className="flex items-center justify-center gap-3 py-16 text-muted">
                   <Spinner size={20} />
@@ -212,7 +212,7 @@ export function ChooserPage(props: ChooserPageProps) {
 
 export function ChooserTitle({ first, second }: { first: string; second: string }) {
   return (
-    <h1 className="text-4xl leading-[1.1] font-bold tracking-tight">
+    <h1 className="text-3xl leading-[1.1] font-bold tracking-tight sm:text-4xl">
       {first} <span className="block text-brand-ink">{second}</span>
     </h1>
   );
