@@ -4,12 +4,16 @@ import './theme.css';
 import { createRoot } from 'react-dom/client';
 import { HashRouter } from 'react-router';
 import { App } from './app/App';
+import { Crashed } from './app/Crashed';
+import { ErrorBoundary } from './ui';
 
 const root = document.getElementById('root');
 if (!root) throw new Error('The page has no root element.');
 
 createRoot(root).render(
   <HashRouter>
-    <App />
+    <ErrorBoundary fallback={(retry) => <Crashed onRetry={retry} />}>
+      <App />
+    </ErrorBoundary>
   </HashRouter>,
 );

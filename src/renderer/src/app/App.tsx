@@ -8,10 +8,9 @@ import { BusinessChooser, Onboarding } from '../screens/first-run';
 import { LoginScreen } from '../screens/sign-in';
 import { subscribeToMainEvents, useApp } from '../state/store';
 import { useToasts } from '../state/toasts';
-import { type UiHost, UiProvider } from '../ui';
+import { lazyView, type UiHost, UiProvider } from '../ui';
 import { Boot } from './Boot';
 import { DialogHost } from './DialogHost';
-import { useLater } from './later';
 import { Toasts } from './Toasts';
 
 export function App() {
@@ -32,17 +31,23 @@ export function App() {
   );
 }
 
-const loadWorkplace = async () => (await import('./Workplace')).Workplace;
+const Workplace = lazyView(() => import('./Workplace'), 'Workplace');
+
+/** After the sign-in screen has been drawn, and before anyone can have signed in. */
+const PRELOAD_DELAY_MS = 500;
 
 function Gate() {
   const needsBusinessChoice = useApp((app) => app.needsBusinessChoice);
   const needsSetup = useApp((app) => app.needsSetup);
   const isSignedIn = useApp((app) => app.session !== null);
-  const Workplace = useLater(loadWorkplace, isSignedIn);
+  useEffect(() => {
+    const timer = setTimeout(() => Workplace.preload?.(), PRELOAD_DELAY_MS);
+    return () => clearTimeout(timer);
+  }, []);
   if (needsBusinessChoice) return <BusinessChooser />;
   if (needsSetup) return <Onboarding />;
   if (!isSignedIn) return <LoginScreen />;
-  return Workplace && <Workplace />;
+  return <Workplace />;
 }
 
 /** What the controls ask of the window. */

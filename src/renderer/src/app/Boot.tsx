@@ -1,19 +1,11 @@
 // The window's first picture, until the shop's settings are there.
 import { motion } from 'motion/react';
-import { useCallback, useEffect, useState } from 'react';
 import { useApp } from '../state/store';
+import { useLoad } from '../state/use-load';
 import { Button, Icon, Spinner } from '../ui';
 
 export function Boot() {
-  const [failure, setFailure] = useState<string | null>(null);
-  const start = useCallback(() => {
-    setFailure(null);
-    useApp
-      .getState()
-      .boot()
-      .catch((error: Error) => setFailure(error.message));
-  }, []);
-  useEffect(start, [start]);
+  const { error: failure, loading, reload } = useLoad(() => useApp.getState().boot(), []);
 
   return (
     <main className="grid h-full place-items-center p-6">
@@ -38,7 +30,7 @@ export function Boot() {
               <h1 className="text-lg font-bold text-ink">Pelluvo could not start</h1>
               <p className="mt-1 max-w-sm wrap-anywhere text-muted">{failure}</p>
             </div>
-            <Button variant="primary" icon="refresh" onClick={start}>
+            <Button variant="primary" icon="refresh" loading={loading} onClick={reload}>
               Try again
             </Button>
           </>

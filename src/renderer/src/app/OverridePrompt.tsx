@@ -5,6 +5,7 @@ import { useState } from 'react';
 import { api } from '../lib/api';
 import { LONGEST_PIN, SHORTEST_PIN } from '../lib/pin';
 import { type Asked, type OverrideRequest, useDialogs, useLingering } from '../state/dialogs';
+import { useAction } from '../state/use-action';
 import { Button, Modal, NumberPad, PinDots } from '../ui';
 
 /** Fewer than the longest PIN has: the dots don't tell how long a colleague's PIN is. */
@@ -30,21 +31,19 @@ export function OverridePrompt() {
 
 function PinEntry({ minRole, answer }: Asked<OverrideRequest, User | null>) {
   const [pin, setPin] = useState('');
-  const [error, setError] = useState<string | null>(null);
-  const [busy, setBusy] = useState(false);
+  const check = useAction(
+    async () => {
+      const result = await api.auth.override(pin, minRole);
+      if (!result.ok) throw new Error(result.error || 'PIN not recognised.');
+      return result.user;
+    },
+    { failure: false, onDone: answer },
+  );
+  const { busy, error } = check;
 
   async function approve() {
-    if (pin.length < SHORTEST_PIN || busy) return;
-    setBusy(true);
-    try {
-      const result = await api.auth.override(pin, minRole);
-      if (result.ok) return answer(result.user);
-      setError(result.error || 'PIN not recognised.');
-    } catch (failure) {
-      setError((failure as Error).message);
-    }
-    setPin('');
-    setBusy(false);
+    if (pin.length < SHORTEST_PIN) return;
+    if (!(await check.run())) setPin('');
   }
 
   return (
@@ -65,7 +64,7 @@ function PinEntry({ minRole, answer }: Asked<OverrideRequest, User | null>) {
         disabled={busy}
         onChange={(typed) => {
           setPin(typed);
-          setError(null);
+          check.clearError();
         }}
         onSubmit={approve}
       />

@@ -3,7 +3,8 @@ import { AnimatePresence, motion } from 'motion/react';
 import { useEffect } from 'react';
 import { createPortal } from 'react-dom';
 import { onApiError } from '../lib/client';
-import { type ToastMessage, toast, useToasts } from '../state/toasts';
+import { toastFailure } from '../state/failures';
+import { type ToastMessage, useToasts } from '../state/toasts';
 import { cx, Icon, IconButton, type IconName, type NoticeKind, toastVariants } from '../ui';
 
 const STYLE: Record<NoticeKind, { icon: IconName; border: string; tile: string }> = {
@@ -15,7 +16,7 @@ const STYLE: Record<NoticeKind, { icon: IconName; border: string; tile: string }
 
 export function Toasts() {
   const toasts = useToasts((state) => state.toasts);
-  useEffect(() => onApiError((error) => toast.error(error.message)), []);
+  useEffect(() => onApiError(toastFailure), []);
   // Above every dialog, and beside them in the page: a dialog's exit must not take a notice along.
   return createPortal(
     <section

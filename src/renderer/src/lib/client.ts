@@ -12,6 +12,8 @@ export class ApiError extends Error {
   override readonly name = 'ApiError';
   /** Why the request was turned away before anything was done, such as "FORBIDDEN". */
   readonly code?: string;
+  /** The request failed because its session had ended, which `onSessionLost` reports. */
+  endedSession = false;
 
   constructor(message?: string, code?: string) {
     super(message || 'Something went wrong.');
@@ -76,6 +78,7 @@ export async function send(route: string, payload: unknown, announce: boolean): 
   if (reply.ok) return reply.data;
   const error = new ApiError(reply.error, reply.code);
   if (error.code === 'NO_SESSION' && sentFor !== null) {
+    error.endedSession = true;
     // Everything that was under way for that session fails now: the first failure speaks for all.
     if (token === sentFor) {
       setToken(null);

@@ -9,6 +9,9 @@ export function desktop(): DesktopHost | null {
   return (globalThis as { desktop?: DesktopHost }).desktop ?? null;
 }
 
+/** Whether the till can install its own updates on this host. */
+export const canUpdateApp = (): boolean => ['win32', 'android'].includes(window.api.platform);
+
 const OWN_COMPUTER = ['localhost', '127.0.0.1'];
 
 export async function openExternal(address: string): Promise<true> {

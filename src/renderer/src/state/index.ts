@@ -3,7 +3,11 @@ import './events';
 
 export { confirm, requestOverride, useLingering } from './dialogs';
 export { tellBranchRenamed, tellCreditChanged } from './events';
+export { describeFailure, toastFailure } from './failures';
 export { ownerSignedOut, setOwnerSignedOut } from './owner-signed-out';
 export { type SignedInSession, useApp } from './store';
 export { toast } from './toasts';
+export { type Action, useAction } from './use-action';
+export { type Draft, useDraft } from './use-draft';
+export { type Load, useLoad } from './use-load';
 export { useNow } from './use-now';

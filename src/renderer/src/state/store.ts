@@ -25,8 +25,8 @@ export interface AppState {
   /** The first start has ended; it never becomes false again. */
   booted: boolean;
   settings: Settings | null;
-  session: SignedInSession | null;
-  /** The signed-in person as last reported; fresher than the session's own record. */
+  session: Omit<SignedInSession, 'user'> | null;
+  /** The signed-in user. Null exactly when `session` is. */
   user: User | null;
   sync: SyncStatus | null;
   needsSetup: boolean;
@@ -98,7 +98,7 @@ export const useApp = create<AppState>((set, get) => ({
     const mustChoose = !get().booted && (!isSetUp || !link.hasKey || ownerSignedOut());
     const needsBusinessChoice = mustChoose || (get().needsBusinessChoice && !businessOpened);
 
-    const session = user && (get().session ?? { user, token: '', startedAt: Date.now() });
+    const session = user && (get().session ?? { token: '', startedAt: Date.now() });
     setToken(session?.token || null);
     applySettings(settings);
     set({
@@ -134,16 +134,15 @@ export const useApp = create<AppState>((set, get) => ({
   },
 
   patchUser(patch) {
-    set(({ user, session }) => ({
-      user: user && { ...user, ...patch },
-      session: session && { ...session, user: { ...session.user, ...patch } },
-    }));
+    set(({ user }) => ({ user: user && { ...user, ...patch } }));
   },
 
-  setSession(session) {
-    if (session) window.location.hash = session.user.role === 'chef' ? '#/kitchen' : '#/sell';
-    setToken(session?.token ?? null);
-    set({ session, user: session?.user ?? null, billPanel: false });
+  setSession(signedIn) {
+    setToken(signedIn?.token ?? null);
+    if (!signedIn) return set(NOBODY);
+    const { user, ...session } = signedIn;
+    window.location.hash = user.role === 'chef' ? '#/kitchen' : '#/sell';
+    set({ session, user, billPanel: false });
   },
 
   async signOut() {

@@ -1,8 +1,9 @@
 // Where a page stands in the window's paths, with the way back.
-import { Link, useLocation, useNavigate } from 'react-router';
+import { useLocation, useNavigate } from 'react-router';
 import { Button } from './Button';
 import { useUiHost } from './host';
 import { Icon } from './Icon';
+import { PageLink } from './PageLink';
 
 const HOME = { path: '/sell', label: 'Register' };
 
@@ -69,9 +70,9 @@ export function Breadcrumbs() {
                 {label}
               </span>
             ) : (
-              <Link to={path} className="control reach rounded-full hover:text-ink">
+              <PageLink to={path} className="control reach rounded-full hover:text-ink">
                 {label}
-              </Link>
+              </PageLink>
             )}
           </li>
         ))}

@@ -18,16 +18,16 @@ export interface PageHeaderProps {
 export function PageHeader(props: PageHeaderProps) {
   const { title, subtitle, eyebrow, actions, children, crumbs = true } = props;
   return (
-    <header className="shrink-0 px-6 pt-5 pb-4 narrow:px-4 narrow:pt-4">
+    <header className="shrink-0 px-6 pt-5 pb-4 low:pt-3 low:pb-3 narrow:px-4 narrow:pt-4">
       {crumbs && (
-        <div className="mb-4 empty:hidden cramped:hidden">
+        <div className="mb-4 low:mb-2 empty:hidden cramped:hidden">
           <Breadcrumbs />
         </div>
       )}
       <div className="flex flex-wrap items-end justify-between gap-x-6 gap-y-3">
         <div className="min-w-0">
           {eyebrow && (
-            <p className="mb-1.5 flex items-center gap-2 text-2xs font-bold tracking-[0.12em] text-brand-ink uppercase cramped:hidden">
+            <p className="mb-1.5 low:mb-0.5 flex items-center gap-2 text-2xs font-bold tracking-[0.12em] text-brand-ink uppercase cramped:hidden">
               <Dot pulse />
               {eyebrow}
             </p>
@@ -35,13 +35,13 @@ export function PageHeader(props: PageHeaderProps) {
           <h1 className="text-2xl leading-tight font-bold tracking-tight text-balance text-ink">
             {title}
           </h1>
-          {subtitle && <p className="mt-1 text-muted cramped:hidden">{subtitle}</p>}
+          {subtitle && <p className="mt-1 low:mt-0 text-muted cramped:hidden">{subtitle}</p>}
         </div>
         {actions && (
           <div className="flex flex-wrap items-center gap-2.5 narrow:w-full">{actions}</div>
         )}
       </div>
-      {children && <div className="mt-4">{children}</div>}
+      {children && <div className="mt-4 low:mt-3">{children}</div>}
     </header>
   );
 }
@@ -50,7 +50,7 @@ export function ScrollArea({ className, children }: { className?: string; childr
   return (
     <div
       className={cx(
-        'min-h-0 flex-1 overflow-y-auto overscroll-contain px-6 pb-6 narrow:px-4',
+        'min-h-0 flex-1 overflow-y-auto overscroll-contain px-6 pb-6 low:pb-4 narrow:px-4',
         className,
       )}
     >

@@ -90,6 +90,7 @@ export function Card({ padded = true, className, ...rest }: CardProps) {
 
 export interface EmptyStateProps {
   icon?: IconName;
+  tone?: 'brand' | 'danger';
   title: ReactNode;
   detail?: ReactNode;
   /** A control below the text. */
@@ -97,14 +98,15 @@ export interface EmptyStateProps {
   className?: string;
 }
 
-export function EmptyState({ icon = 'box', title, detail, action, className }: EmptyStateProps) {
+export function EmptyState(props: EmptyStateProps) {
+  const { icon = 'box', tone = 'brand', title, detail, action, className } = props;
   return (
     <motion.div
       initial={{ opacity: 0, y: 8 }}
       animate={{ opacity: 1, y: 0 }}
       className={cx('flex flex-col items-center justify-center px-6 py-12 text-center', className)}
     >
-      <span className="mb-4 grid size-16 place-items-center rounded-full bg-brand-soft text-brand-ink">
+      <span className={cx('mb-4 grid size-16 place-items-center rounded-full', BADGE[tone])}>
         <Icon name={icon} size={26} />
       </span>
       <p className="text-base font-semibold text-balance text-ink">{title}</p>

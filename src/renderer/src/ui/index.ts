@@ -5,9 +5,12 @@ export * from './Button';
 export * from './brands';
 export * from './choices';
 export { cx } from './cx';
+export * from './DataTable';
 export * from './DateField';
+export * from './DateRange';
 export * from './Drawer';
 export * from './display';
+export * from './ErrorBoundary';
 export {
   type FieldChange,
   Input,
@@ -19,10 +22,19 @@ export {
 export { type NoticeKind, type UiHost, UiProvider } from './host';
 export * from './Icon';
 export type { IconName } from './icons';
+export * from './Loaded';
+export * from './lazy-view';
 export { Modal, type ModalProps } from './Modal';
 export * from './motion';
+export * from './Notice';
 export * from './NumberPad';
 export { takesKeys, useOverlayPresence } from './overlays';
+export * from './Page';
 export * from './PageHeader';
+export * from './PageLink';
+export * from './Pager';
 export * from './PhotoPicker';
 export * from './PinDots';
+export * from './SearchField';
+export * from './SettingsCard';
+export * from './Stat';

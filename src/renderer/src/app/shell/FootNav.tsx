@@ -1,7 +1,7 @@
 // The navigation of small windows: the pages used most at the foot, the rest behind "More".
 import { useState } from 'react';
-import { Link } from 'react-router';
-import { cx, Icon, Modal } from '../../ui';
+import { cx, Icon, Modal, PageLink } from '../../ui';
+import { preloadPage } from '../page-table';
 import { NavBadge, ON_ICON } from './badges';
 import { useNavigation } from './Rail';
 
@@ -22,13 +22,19 @@ export function FootNav() {
       className="hidden shrink-0 gap-1 border-t border-line bg-surface px-2 pt-1.5 pb-[calc(0.375rem+env(safe-area-inset-bottom))] foot-nav:flex"
     >
       {foot.map(({ to, label, icon, badge }) => (
-        <Link key={to} to={to} aria-current={to === active ? 'page' : undefined} className={cell}>
+        <PageLink
+          key={to}
+          to={to}
+          preload={() => preloadPage(to)}
+          aria-current={to === active ? 'page' : undefined}
+          className={cell}
+        >
           <span className="relative">
             <Icon name={icon} size={21} />
             {badge && <NavBadge name={badge} className={ON_ICON} />}
           </span>
           {label}
-        </Link>
+        </PageLink>
       ))}
       <button type="button" className={cell} onClick={() => setListOpen(true)}>
         <Icon name="menu" size={21} />
@@ -37,17 +43,21 @@ export function FootNav() {
       <Modal open={listOpen} onClose={() => setListOpen(false)} size="sm" title="Navigation">
         <div className="grid grid-cols-2 gap-2">
           {rows.map(({ to, label, icon, badge }) => (
-            <Link
+            <PageLink
               key={to}
               to={to}
+              preload={() => preloadPage(to)}
               aria-current={to === active ? 'page' : undefined}
               onClick={() => setListOpen(false)}
-              className={cx(ROW, 'min-h-13 gap-3 border border-line bg-raised px-3.5 text-ink')}
+              className={cx(
+                ROW,
+                'min-h-13 gap-3 border border-line bg-raised px-3.5 text-left text-ink',
+              )}
             >
               <Icon name={icon} size={19} />
               {label}
               {badge && <NavBadge name={badge} className="ml-auto" />}
-            </Link>
+            </PageLink>
           ))}
         </div>
       </Modal>

@@ -1,9 +1,9 @@
 // Tells whether the till reaches its server, and sends what waits when it is pressed.
 
 import type { SyncStatus } from '@shared/routes/sync';
-import { useState } from 'react';
 import { useApp } from '../../state/store';
 import { sendNow } from '../../state/sync';
+import { useAction } from '../../state/use-action';
 import { cx, Icon } from '../../ui';
 
 const PRODUCT = 'Pelluvo';
@@ -26,26 +26,19 @@ function describe(status: SyncStatus): { tone: keyof typeof TONE; label: string 
 
 export function SyncPill() {
   const status = useApp((app) => app.sync);
-  const [running, setRunning] = useState(false);
+  const sync = useAction(sendNow);
   if (!status) return null;
 
   const { tone, label } = describe(status);
   const connected = status.online && status.enabled;
-  const press = () => {
-    setRunning(true);
-    // A failed request has been told by the request client.
-    sendNow()
-      .catch(() => {})
-      .finally(() => setRunning(false));
-  };
 
   return (
     <button
       type="button"
       aria-label={`${connected ? 'Connected to Pelluvo server' : 'Pelluvo server offline'} · ${label}`}
       title={status.lastError || label}
-      disabled={!status.enabled || running}
-      onClick={press}
+      disabled={!status.enabled || sync.busy}
+      onClick={sync.run}
       className={cx(
         'control press reach flex h-9 shrink-0 items-center gap-2 rounded-full border px-3.5 text-xs font-semibold disabled:opacity-100',
         TONE[tone],

@@ -2,34 +2,21 @@
 import { useEffect, useState } from 'react';
 import { api } from '../../lib/api';
 import { useApp } from '../../state/store';
+import { useLoad } from '../../state/use-load';
 
-export function useBranchLabel(): string | null {
-  const userId = useApp((app) => app.user?.id);
+export function useBranchLabel(): string | undefined {
   const branchId = useApp((app) => app.session?.branchId ?? 'primary');
-  const branchName = useApp((app) => app.session?.branchName);
-  /** Learnt after signing in, by asking or from a rename. */
-  const [learnt, setLearnt] = useState<string | null>(null);
+  const sessionName = useApp((app) => app.session?.branchName);
+  const branch = useLoad(api.auth.branch, [branchId], { enabled: !sessionName });
+  const [newName, setNewName] = useState<string>();
 
   useEffect(() => {
-    setLearnt(null);
-    if (!userId || branchName) return;
-    let open = true;
-    api.auth.branch().then(
-      ({ name }) => open && setLearnt(name),
-      () => {},
-    );
-    return () => {
-      open = false;
+    const onRenamed = ({ detail }: WindowEventMap['pelluvo:branch-renamed']) => {
+      if (detail.id === branchId) setNewName(detail.name);
     };
-  }, [userId, branchName]);
-
-  useEffect(() => {
-    const renamed = ({ detail }: CustomEvent<{ id: string; name: string }>) => {
-      if (detail.id === branchId) setLearnt(detail.name);
-    };
-    window.addEventListener('pelluvo:branch-renamed', renamed);
-    return () => window.removeEventListener('pelluvo:branch-renamed', renamed);
+    window.addEventListener('pelluvo:branch-renamed', onRenamed);
+    return () => window.removeEventListener('pelluvo:branch-renamed', onRenamed);
   }, [branchId]);
 
-  return userId ? (learnt ?? branchName ?? null) : null;
+  return newName ?? sessionName ?? branch.data?.name;
 }

@@ -1,0 +1,114 @@
+// Every page of the window: its address, its component, and who may open it.
+import { hasRole, type Role } from '@shared/roles';
+import { matchPath } from 'react-router';
+import { lazyView, notThereYet, type View } from '../ui';
+import { Register } from './Register';
+
+export interface Visitor {
+  role: Role | undefined;
+  /** Whether the business has tables, rooms or bays. */
+  isFloor: boolean;
+}
+
+export interface PageEntry {
+  path: string;
+  view: View;
+  /** Anyone else is sent to the register. The main process checks each request's role anyway. */
+  isAllowed?: (visitor: Visitor) => boolean;
+}
+
+const managersOnly = ({ role }: Visitor) => hasRole(role, 'manager');
+
+export const PAGES: readonly PageEntry[] = [
+  {
+    path: '/sell',
+    view: Register,
+  },
+  {
+    path: '/floor',
+    view: notThereYet('The floor plan'),
+    isAllowed: ({ isFloor }) => isFloor,
+  },
+  {
+    path: '/dashboard',
+    view: notThereYet('The dashboard'),
+  },
+  {
+    path: '/orders',
+    view: notThereYet('The list of receipts'),
+  },
+  {
+    path: '/pending',
+    view: notThereYet('The list of unpaid bills'),
+  },
+  {
+    path: '/inventory',
+    view: notThereYet('The stock page'),
+  },
+  {
+    path: '/inventory/import',
+    view: notThereYet('Importing products'),
+  },
+  {
+    path: '/dealers',
+    view: notThereYet('The dealer page'),
+    isAllowed: managersOnly,
+  },
+  {
+    path: '/sale',
+    view: notThereYet('The page of offers'),
+  },
+  {
+    path: '/vision',
+    view: notThereYet('Product recognition'),
+  },
+  {
+    path: '/housekeeping',
+    view: notThereYet('The housekeeping page'),
+  },
+  {
+    path: '/shared',
+    view: notThereYet('The shared activity'),
+  },
+  {
+    path: '/kitchen',
+    view: notThereYet('The kitchen board'),
+  },
+  {
+    path: '/branches',
+    view: notThereYet('The branch page'),
+  },
+  {
+    path: '/whatsapp-sender',
+    view: notThereYet('The WhatsApp sender'),
+  },
+  {
+    path: '/clinic',
+    view: notThereYet('The reception'),
+  },
+  {
+    path: '/clinic/doctor',
+    view: notThereYet('The doctor’s page'),
+  },
+  {
+    path: '/clinic/ward',
+    view: notThereYet('The ward page'),
+  },
+  {
+    path: '/staff',
+    view: notThereYet('The staff page'),
+  },
+  {
+    path: '/reports',
+    view: notThereYet('The reports page'),
+  },
+  {
+    path: '/settings/*',
+    view: lazyView(() => import('../screens/settings'), 'SettingsPage'),
+    isAllowed: managersOnly,
+  },
+];
+
+export function preloadPage(address: string): void {
+  PAGES.find(({ path }) => matchPath(path, address))?.view.preload?.();
+}

@@ -1,0 +1,2 @@
+// The settings page, which hosts every configuration screen as a tab.
+export { SettingsPage } from './SettingsPage';

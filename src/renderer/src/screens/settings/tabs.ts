@@ -1,0 +1,83 @@
+// The tabs of the settings page. A tab's code is loaded when it is first opened:
+// `view: lazyView(() => import('./store/StoreSettings'), 'StoreSettings')`.
+import { canUpdateApp } from '../../lib/platform';
+import { type IconName, notThereYet, type View } from '../../ui';
+
+export interface SettingsTab {
+  to: string;
+  label: string;
+  icon: IconName;
+  view: View;
+  /** When this returns false the tab has no button, and its address shows an empty body. */
+  isAvailable?: () => boolean;
+}
+
+export const TABS: readonly SettingsTab[] = [
+  {
+    to: '/settings/store',
+    label: 'Store',
+    icon: 'store',
+    view: notThereYet('The store tab'),
+  },
+  {
+    to: '/settings/payments',
+    label: 'Payments',
+    icon: 'card',
+    view: notThereYet('The payments tab'),
+  },
+  {
+    to: '/settings/email',
+    label: 'Email',
+    icon: 'mail',
+    view: notThereYet('The email tab'),
+  },
+  {
+    to: '/settings/whatsapp',
+    label: 'WhatsApp',
+    icon: 'chat',
+    view: notThereYet('The WhatsApp tab'),
+  },
+  {
+    to: '/settings/sound',
+    label: 'Notification sound',
+    icon: 'bell',
+    view: notThereYet('The sound tab'),
+  },
+  {
+    to: '/settings/sync',
+    label: 'Cloud sync',
+    icon: 'cloud',
+    view: notThereYet('The cloud sync tab'),
+  },
+  {
+    to: '/settings/hardware',
+    label: 'Hardware',
+    icon: 'print',
+    view: notThereYet('The hardware tab'),
+  },
+  {
+    to: '/settings/bill',
+    label: 'Bill design',
+    icon: 'receipt',
+    view: notThereYet('The bill designer'),
+  },
+  {
+    to: '/settings/terminal',
+    label: 'Card machine',
+    icon: 'card',
+    view: notThereYet('The card machine tab'),
+  },
+  {
+    to: '/settings/data',
+    label: 'Data',
+    icon: 'box',
+    view: notThereYet('The data tab'),
+  },
+  {
+    to: '/settings/updates',
+    label: 'App updates',
+    icon: 'download',
+    view: notThereYet('The updates tab'),
+    isAvailable: canUpdateApp,
+  },
+];

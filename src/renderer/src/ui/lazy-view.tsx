@@ -1,0 +1,54 @@
+// Pages and tabs whose code is loaded on first use.
+import { type ComponentType, useEffect, useState } from 'react';
+import { EmptyState } from './display';
+
+export type View = ComponentType & { preload?: () => void };
+
+/**
+ * Returns a component that renders the named export once its module has loaded. React's `lazy` is
+ * not used because Suspense holds content back for 300 ms after showing a fallback, while a module
+ * loads from disk within the page's fade-in.
+ *
+ *     lazyView(() => import('../screens/orders'), 'OrdersPage')
+ */
+export function lazyView<Name extends string>(
+  importModule: () => Promise<NoInfer<Record<Name, ComponentType>>>,
+  name: Name,
+): View {
+  let Component: ComponentType | undefined;
+  const load = async () => {
+    Component = (await importModule())[name];
+  };
+
+  // biome-ignore lint/correctness/noComponentHookFactories: called once per view, at module level.
+  function LazyView() {
+    const [, setIsLoaded] = useState(false);
+    const [failure, setFailure] = useState<{ error: unknown }>();
+    const isMissing = !Component;
+    useEffect(() => {
+      if (!isMissing) return;
+      load().then(
+        () => setIsLoaded(true),
+        (error) => setFailure({ error }),
+      );
+    }, [isMissing]);
+    if (failure) throw failure.error;
+    return Component ? <Component /> : null;
+  }
+  // A failed preload is only logged: opening the view tries again and shows the failure.
+  LazyView.preload = () => void load().catch(console.error);
+  return LazyView;
+}
+
+/** Stands in for a page or tab that has not been built yet. */
+export function notThereYet(name: string): View {
+  return () => (
+    <div className="grid h-full flex-1 place-items-center">
+      <EmptyState
+        icon="clock"
+        title={`${name} is not there yet.`}
+        detail="This part of Pelluvo is still being built."
+      />
+    </div>
+  );
+}
