@@ -3,12 +3,14 @@ import {
   type KeyboardEvent,
   type MouseEvent,
   type ReactNode,
+  use,
   useEffect,
   useRef,
   useState,
 } from 'react';
 import { cx } from './cx';
 import { Icon } from './Icon';
+import { IsCurrentContext } from './Loaded';
 import { Pager, type PagerProps } from './Pager';
 
 /** Measured against the table's own width, so they also work in a dialog or a half-width card. */
@@ -65,7 +67,7 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
   const columns = props.columns.map((column, i) =>
     growCount === 0 && i === 0 ? { ...column, grow: true } : column,
   );
-  const growWidth = growCount > 1 ? `${60 / growCount}%` : '40%';
+  const growWidth = growCount > 1 ? 'w-[28%]' : 'w-2/5 @max-lg:w-full';
   const chunkCount = Math.ceil(rows.length / CHUNK_SIZE);
   const chunkStarts = Array.from({ length: chunkCount }, (_, i) => i * CHUNK_SIZE);
 
@@ -74,6 +76,11 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
   useEffect(() => {
     if (page !== undefined) scroller.current?.scrollTo({ top: 0 });
   }, [page]);
+  // The rows of a new search or filter start at the top; a refresh keeps the position.
+  const isCurrent = use(IsCurrentContext);
+  useEffect(() => {
+    if (isCurrent) scroller.current?.scrollTo({ top: 0 });
+  }, [isCurrent]);
 
   return (
     <div
@@ -95,8 +102,7 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
                 <th
                   key={column.header}
                   scope="col"
-                  style={column.grow ? { width: growWidth } : undefined}
-                  className={columnClass(column)}
+                  className={cx(columnClass(column), column.grow && growWidth)}
                 >
                   <span className={cx(column.hideHeader && 'sr-only')}>{column.header}</span>
                 </th>

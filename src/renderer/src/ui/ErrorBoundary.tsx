@@ -28,7 +28,7 @@ function cardFallback(retry: () => void) {
     <Notice
       tone="danger"
       title="This section has stopped working."
-      className="self-start justify-self-stretch w-full"
+      className="w-full self-start"
       action={
         <Button size="sm" icon="refresh" onClick={retry}>
           Try again

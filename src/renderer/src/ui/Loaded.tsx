@@ -1,5 +1,5 @@
 // One look for data that is loading, empty or failed.
-import type { ReactNode } from 'react';
+import { createContext, type ReactNode } from 'react';
 import { Button } from './Button';
 import { cx } from './cx';
 import { EmptyState, Skeleton } from './display';
@@ -28,6 +28,9 @@ export interface LoadedProps<Data> {
   placeholder?: ReactNode;
   children: (data: Data) => ReactNode;
 }
+
+/** Tells a table inside `Loaded` whether its rows belong to the current search and filters. */
+export const IsCurrentContext = createContext(true);
 
 function hasNoItems(data: unknown): boolean {
   const list = data instanceof Object && 'items' in data ? data.items : data;
@@ -66,7 +69,9 @@ export function Loaded<Data>(props: LoadedProps<Data>) {
         </Notice>
       )}
       <div aria-busy={loading} className={cx('contents', !isCurrent && 'stale')}>
-        {empty && isEmpty(data) ? empty : children(data)}
+        <IsCurrentContext value={isCurrent}>
+          {empty && isEmpty(data) ? empty : children(data)}
+        </IsCurrentContext>
       </div>
     </>
   );

@@ -28,7 +28,7 @@ function TabBar({ tabs, current }: { tabs: readonly SettingsTab[]; current?: Set
   return (
     <nav
       aria-label="Settings"
-      className="flex flex-wrap gap-0.5 rounded-[25px] border border-line bg-surface p-1 shadow-card"
+      className="flex w-full flex-wrap gap-0.5 rounded-card border border-line bg-surface p-1 shadow-card"
     >
       {tabs.map((tab) => (
         <PageLink
@@ -37,7 +37,7 @@ function TabBar({ tabs, current }: { tabs: readonly SettingsTab[]; current?: Set
           preload={tab.view.preload}
           aria-current={tab === current ? 'page' : undefined}
           className={cx(
-            'control press flex h-10 items-center gap-1.5 rounded-full px-3.5 text-sm font-semibold max-xl:px-2 max-xl:text-xs',
+            'control press flex h-11 grow items-center justify-center gap-x-1.5 gap-y-0.5 rounded-field px-2 text-sm font-semibold max-[1400px]:flex-col max-[1400px]:text-xs',
             tab === current
               ? 'bg-brand text-on-brand'
               : 'text-muted hover:bg-raised hover:text-ink',
