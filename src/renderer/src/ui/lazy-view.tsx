@@ -9,7 +9,7 @@ export type View = ComponentType & { preload?: () => void };
  * not used because Suspense holds content back for 300 ms after showing a fallback, while a module
  * loads from disk within the page's fade-in.
  *
- *     lazyView(() => import('../screens/orders'), 'OrdersPage')
+ * See `PAGES` for examples.
  */
 export function lazyView<Name extends string>(
   importModule: () => Promise<NoInfer<Record<Name, ComponentType>>>,
