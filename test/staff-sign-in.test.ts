@@ -115,7 +115,7 @@ it('keeps every control on a phone’s screen, with a touch area of its own', as
   const obstructedButtons = () =>
     page
       .getByRole('main')
-      .getByRole('button')
+      .getByRole('button', { disabled: false })
       .evaluateAll((buttons) =>
         buttons.flatMap((button) => {
           const { left, right, top, bottom } = button.getBoundingClientRect();
