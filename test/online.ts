@@ -1,4 +1,4 @@
-// A till beside the practice vendor server, and owners who open their businesses on it.
+// Test helpers: the practice vendor server, owner accounts and their businesses.
 import type { BusinessType } from '@shared/business';
 import type { OwnerShop } from '@shared/routes/account';
 import { startVendorServer, type VendorServer } from '../tools/vendor-server';
@@ -8,7 +8,7 @@ export const ASHA = { name: 'Asha Perera', email: 'asha@shop.test', password: 'c
 export const BEN = { name: 'Ben Okoro', email: 'ben@shop.test', password: 'battery staple' };
 export const OWNER_PIN = '4711';
 
-/** A practice vendor server that the tills of this process find by themselves. */
+/** Starts a practice vendor server and points the tills of this process at it. */
 export async function startVendor(): Promise<VendorServer> {
   const server = await startVendorServer();
   process.env.ORVANE_VENDOR_URL = server.url;
@@ -19,33 +19,33 @@ export async function startOnlineTill(): Promise<{ server: VendorServer; till: T
   return { server: await startVendor(), till: await startTill() };
 }
 
-export const found = (
+export const createBusiness = (
   till: TestTill,
   name: string,
   businessType: BusinessType = 'retail',
 ): Promise<OwnerShop> =>
   till.ask('account:createBusiness', { name, businessType, country: 'LK', currency: 'LKR' });
 
-/** Founds a business for the signed-in owner and opens it; answers the owner's token on this till. */
+/** Creates a business for the signed-in owner and opens it. Returns the owner's staff token. */
 export async function openBusiness(
   till: TestTill,
   name: string,
   businessType?: BusinessType,
 ): Promise<{ shop: OwnerShop; token: string }> {
-  const shop = await found(till, name, businessType);
+  const shop = await createBusiness(till, name, businessType);
   await till.ask('account:connect', { shopId: shop.id });
-  return { shop, token: await enter(till, OWNER_PIN) };
+  return { shop, token: await enterAsOwner(till, OWNER_PIN) };
 }
 
-/** The owner, signed in online, enters the business that the till is linked to. */
-export async function enter(till: TestTill, ownerPin?: string): Promise<string> {
+/** Signs the online owner in to the linked business and returns the staff token. */
+export async function enterAsOwner(till: TestTill, ownerPin?: string): Promise<string> {
   const result = await till.ask('setup:owner', { ownerPin });
   if (!result.ok) throw new Error(result.error);
   return result.session.token;
 }
 
-/** Makes the server's answer on this path wait: `reached` says that the till asked, `release` lets it go. */
-export function holdAnswer(
+/** Delays responses on this path until `release` is called. `reached` resolves on the first request. */
+export function holdResponse(
   server: VendorServer,
   path: string,
 ): { reached: Promise<void>; release: () => void } {

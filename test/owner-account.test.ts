@@ -1,13 +1,13 @@
-// The owner's ways in besides a password, and changing the till from one business to another.
+// Owner sign-in with Google or the owner PIN, and switching business, in the real window.
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import type { VendorServer } from '../tools/vendor-server';
 import { hashSecret } from '../tools/vendor-server/secrets';
 import { saveSnapshot } from '../tools/vendor-server/services/snapshots';
-import { ASHA, found, OWNER_PIN, openBusiness, startVendor } from './online';
+import { ASHA, createBusiness, OWNER_PIN, openBusiness, startVendor } from './online';
 import { startTill, type TestTill } from './till';
 
-// Whole roads take their time on a busy computer.
+// These long flows are slow on a loaded machine.
 vi.setConfig({ testTimeout: 120_000, hookTimeout: 60_000 });
 
 let server: VendorServer;
@@ -26,9 +26,11 @@ afterAll(async () => {
 });
 
 const approve = (url: string, fields: Record<string, string> = {}) =>
-  fetch(url, { method: 'POST', body: new URLSearchParams(fields) }).then((answer) => answer.text());
+  fetch(url, { method: 'POST', body: new URLSearchParams(fields) }).then((response) =>
+    response.text(),
+  );
 
-test('a Google sign-in goes on after a restart of the window, and ends with the code', async () => {
+it('resumes a Google sign-in after a reload and completes it with the code', async () => {
   const { url } = await till.ask('account:googleStart', { openBrowser: false });
   await page.reload();
   await page.getByText('Waiting for Google…').waitFor();
@@ -45,8 +47,8 @@ test('a Google sign-in goes on after a restart of the window, and ends with the 
   await page.getByText('What kind of business do you run?').waitFor();
 });
 
-test('an owner PIN signs in by a link, and becomes the PIN of a new till', async () => {
-  const shop = await found(till, 'Corner Pantry');
+it('signs in with the owner PIN and a link, then prefills that PIN for the new till', async () => {
+  const shop = await createBusiness(till, 'Corner Pantry');
   const { hash, salt } = hashSecret(OWNER_PIN);
   const owner = { role: 'owner', email: ASHA.email, pin_hash: hash, pin_salt: salt };
   saveSnapshot(server.db, shop.id, { users: [owner], branches: [], settings: {}, media: [] });
@@ -56,14 +58,14 @@ test('an owner PIN signs in by a link, and becomes the PIN of a new till', async
   await page.getByRole('button', { name: 'I have an account' }).click();
   await page.getByPlaceholder('Email address').fill(ASHA.email);
   const password = page.getByPlaceholder('Password or owner PIN');
-  for (const [typed, refusal] of [
+  for (const [typed, error] of [
     ['not her password', 'Email or password is incorrect.'],
-    // Eight digits are tried as a password too; the PIN's own refusal is the one that counts.
+    // Eight digits are also tried as a password, but the PIN's error is the one shown.
     ['12345678', 'This email address and owner PIN do not belong together.'],
   ] as const) {
     await password.fill(typed);
     await page.keyboard.press('Enter');
-    await page.getByText(refusal).waitFor();
+    await page.getByText(error).waitFor();
   }
   await password.fill(OWNER_PIN);
   await page.keyboard.press('Enter');
@@ -80,7 +82,7 @@ test('an owner PIN signs in by a link, and becomes the PIN of a new till', async
   await page.getByRole('link', { name: 'Register' }).waitFor();
 });
 
-test('another business opens on the owner’s PIN alone', async () => {
+it('switches business with the owner PIN while the owner is signed out', async () => {
   await openBusiness(till, 'Greenleaf', 'pharmacy');
   await till.ask('account:signOut');
   await page.reload();

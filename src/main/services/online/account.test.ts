@@ -1,4 +1,4 @@
-// The owner's online account: ways in, waits that end elsewhere, and a server that misbehaves.
+// The owner's online account: sign-in methods, session lifetime and server failures.
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -35,7 +35,7 @@ async function restart(): Promise<void> {
   till = await startTill({ userData });
 }
 
-/** What the practice server prints for the person who has no mailbox there. */
+/** Captures the links and codes that the practice server prints instead of e-mailing. */
 function readConsole(pattern: RegExp): () => string {
   const printed = vi.spyOn(console, 'log').mockImplementation(() => {});
   return () => pattern.exec(printed.mock.calls.flat().join('\n'))?.[0] ?? '';
@@ -48,14 +48,14 @@ describe('the session', () => {
   it.each([
     [22, true],
     [24, false],
-  ])('%i hours after the sign-in, and a restart: signed in is %s', async (hours, signedIn) => {
+  ])('restarted %i hours after sign-in, reports signedIn %s', async (hours, signedIn) => {
     await till.ask('account:signup', ASHA);
     vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + hours * 3_600_000 });
     await restart();
     expect(await till.ask('account:status')).toMatchObject({ signedIn });
   });
 
-  it('ends when the server no longer knows it, and says why', async () => {
+  it("ends with the server's message when the token is rejected", async () => {
     await till.ask('account:signup', ASHA);
     server.db.run('DELETE FROM owner_tokens');
     expect(await till.invoke('account:me')).toEqual({
@@ -69,28 +69,28 @@ describe('the session', () => {
   });
 });
 
-describe('a server in trouble', () => {
+describe('server failures', () => {
   it.each([
     ['Email or password is incorrect.', undefined],
     ['The server answered with HTTP 502.', { status: 502, body: 'Bad gateway' }],
     ['The sign-in was not completed.', { body: 'no JSON' }],
-  ])('signs nobody in: %s', async (error, reply) => {
+  ])('fails the sign-in with: %s', async (error, reply) => {
     server.intercept = () => reply;
     const login = { email: ASHA.email, password: 'wrong' };
     expect(await till.invoke('account:login', login)).toEqual({ ok: false, error });
     expect(await till.ask('account:status')).toMatchObject({ signedIn: false });
   });
 
-  it('leaves the till at work while it keeps silent, or is gone', async () => {
+  it('lets staff sign in while the server hangs or is down', async () => {
     await till.ask('account:signup', ASHA);
     await openBusiness(till, 'Perera Stores');
-    const patience = new AbortController();
-    vi.spyOn(AbortSignal, 'timeout').mockReturnValue(patience.signal);
+    const timeout = new AbortController();
+    vi.spyOn(AbortSignal, 'timeout').mockReturnValue(timeout.signal);
     server.intercept = () => new Promise(() => {});
-    const asked = till.invoke('account:businesses');
+    const pending = till.invoke('account:businesses');
     expect(await signIn(till, OWNER_PIN)).toBeTruthy();
-    patience.abort();
-    expect(await asked).toEqual({ ok: false, error: UNREACHABLE });
+    timeout.abort();
+    expect(await pending).toEqual({ ok: false, error: UNREACHABLE });
 
     vi.restoreAllMocks();
     await server.stop();
@@ -103,7 +103,7 @@ describe('a server in trouble', () => {
 describe('Google', () => {
   const start = () => till.ask('account:googleStart', { openBrowser: false });
 
-  it('signs a new owner in with a code, across a restart and a server in trouble', async () => {
+  it('signs a new owner in with a code, across a restart and a 502', async () => {
     const code = readConsole(/\d{6}$/m);
     const { url } = await start();
     expect(await till.ask('account:googlePoll')).toEqual({ pending: true });
@@ -135,7 +135,7 @@ describe('Google', () => {
     expect(await till.ask('account:googlePoll')).toMatchObject({ pending: false, created: false });
   });
 
-  it('ends a wait that the server refuses for good', async () => {
+  it('cancels the sign-in when the server rejects the poll', async () => {
     await start();
     server.intercept = () => ({ status: 403, body: { error: 'This account is closed.' } });
     expect(await till.invoke('account:googlePoll')).toMatchObject({
@@ -148,7 +148,7 @@ describe('Google', () => {
   });
 
   it.each(['https://accounts.google.com.evil.test/', 'http://accounts.google.com/', 'file:///etc'])(
-    'opens no page of a stranger: %s',
+    'refuses to open an untrusted URL: %s',
     async (url) => {
       server.intercept = () => ({ body: { poll: 'p', expiresAt: Date.now() + 60_000, url } });
       expect(await till.invoke('account:googleStart')).toMatchObject({
@@ -158,7 +158,7 @@ describe('Google', () => {
   );
 });
 
-it('signs in with the owner PIN once the mailed link is pressed', async () => {
+it('signs in with the owner PIN once the e-mailed link is approved', async () => {
   const link = readConsole(/http:\S+sign-in\S+/);
   await till.ask('account:signup', ASHA);
   const { shop } = await openBusiness(till, 'Perera Stores');

@@ -1,4 +1,4 @@
-// The pictures before sign-in: fetched once, shown from disk, cleared away when the server drops them.
+// Sign-in pictures: download, offline cache and clean-up.
 import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { startOnlineTill } from '../../../../test/online';
@@ -24,7 +24,7 @@ afterEach(async () => {
   await server.stop();
 });
 
-it('never shows the same login picture twice in a row, and keeps one for days offline', async () => {
+it('never shows the same login picture twice in a row, and serves the cached one offline', async () => {
   const shown: string[] = [];
   for (let turn = 0; turn < 6; turn++) {
     const { loginImage } = await till.ask('auth:branding');
@@ -42,7 +42,7 @@ it('never shows the same login picture twice in a row, and keeps one for days of
   });
 });
 
-it('takes the video along, and deletes what the server no longer names', async () => {
+it('downloads the video and deletes files the server no longer lists', async () => {
   publish('/uploads/waves', 'waves', 'video/mp4');
   setBranding(server.db, {
     loginImage: '/uploads/sea.png',
@@ -68,14 +68,14 @@ it.each([
   ['Invalid login media URL.', undefined],
   ['Login media unavailable.', '/uploads/page.png'],
   ['Login media too large.', '/uploads/huge.png'],
-])('refuses a login picture: %s %s', async (error, loginImage) => {
+])('rejects a login picture: %s %s', async (error, loginImage) => {
   publish('/uploads/page.png', '<html>', 'text/html');
   publish('/uploads/huge.png', 'x'.repeat(10 * 1024 * 1024 + 1));
   setBranding(server.db, { loginImage });
   expect(await till.invoke('auth:branding')).toEqual({ ok: false, error });
 });
 
-it('leaves out the card whose picture cannot be had', async () => {
+it('omits a business picture that fails to download', async () => {
   setBranding(server.db, {
     businessImages: {
       background: '/uploads/sea.png',

@@ -1,4 +1,4 @@
-// The pictures and the video of the screens before sign-in, kept for the days without a connection.
+// Downloads the pictures and video of the sign-in screens, and caches them for offline use.
 import { createHash } from 'node:crypto';
 import { existsSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { dirname, extname, join } from 'node:path';
@@ -8,83 +8,83 @@ import type { BrandingMedia } from '@shared/routes/account';
 import { isRecord } from '@shared/values';
 import { mediaDir } from '../../database/store';
 import { pinBusiness } from '../core/pin-business';
-import { download, extensionOf, publicAddress, writeWhole } from '../vendor/files';
+import { download, extensionOf, resolvePublicUrl, writeFileAtomic } from '../vendor/files';
 import { serverUrl } from '../vendor/link';
 import { AccountError, type Json, textOf } from '../vendor/requests';
-import { openRequest } from '../vendor/session';
+import { publicRequest } from '../vendor/session';
 
 const UNAVAILABLE = 'Login media unavailable.';
 const TOO_LARGE = 'Login media too large.';
 const PICTURE = {
   types: ['image/webp', 'image/png', 'image/jpeg'],
-  limit: IMAGE_UPLOAD_MAX_BYTES,
-  patience: 20_000,
+  maxBytes: IMAGE_UPLOAD_MAX_BYTES,
+  timeoutMs: 20_000,
   unavailable: UNAVAILABLE,
   tooLarge: TOO_LARGE,
 };
 const VIDEO = {
   types: ['video/mp4', 'video/webm'],
-  limit: 100 * 1024 * 1024,
-  patience: 5 * 60_000,
+  maxBytes: 100 * 1024 * 1024,
+  timeoutMs: 5 * 60_000,
   unavailable: UNAVAILABLE,
   tooLarge: TOO_LARGE,
 };
-const DOWNLOADED = /^login-[0-9a-f]{64}\.(webp|png|jpe?g|mp4|webm)$/;
+const DOWNLOAD_NAME = /^login-[0-9a-f]{64}\.(webp|png|jpe?g|mp4|webm)$/;
 const BUSINESS_KEYS = ['background', ...Object.keys(BUSINESS_PROFILES)];
 
 type Kind = typeof PICTURE;
 
-/** A name that stands for the address, so the same picture is never fetched twice. */
+/** Derived from the URL, so the same picture is never downloaded twice. */
 function nameFor(address: URL, kind: Kind): string {
   const hash = createHash('sha256').update(address.href).digest('hex');
-  const ending = extensionOf(address.pathname);
-  if (kind === VIDEO) return `login-${hash}${ending === '.webm' ? ending : '.mp4'}`;
-  const known = ['.webp', '.png', '.jpg', '.jpeg'].includes(ending);
+  const extension = extensionOf(address.pathname);
+  if (kind === VIDEO) return `login-${hash}${extension === '.webm' ? extension : '.mp4'}`;
+  const known = ['.webp', '.png', '.jpg', '.jpeg'].includes(extension);
   return `login-${hash}${known ? extname(address.pathname) : '.webp'}`;
 }
 
 async function fetchMedia(server: string, address: unknown, kind: Kind): Promise<string> {
-  const full = publicAddress(server, textOf(address));
-  if (!full) throw new AccountError('Invalid login media URL.');
-  return download(full, nameFor(full, kind), kind);
+  const url = resolvePublicUrl(server, textOf(address));
+  if (!url) throw new AccountError('Invalid login media URL.');
+  return download(url, nameFor(url, kind), kind);
 }
 
 function loginPictures({ loginImages, loginImage }: Json): string[] {
-  const several = Array.isArray(loginImages) ? loginImages.map(textOf).filter(Boolean) : [];
-  return several.length ? [...new Set(several)] : [textOf(loginImage)].filter(Boolean);
+  const listed = Array.isArray(loginImages) ? loginImages.map(textOf).filter(Boolean) : [];
+  return listed.length ? [...new Set(listed)] : [textOf(loginImage)].filter(Boolean);
 }
 
 let lastPick = '';
 
-/** Any of the pictures but the one shown last. */
-function pickPicture(answer: Json): string {
-  const all = loginPictures(answer);
+/** Picks a random picture other than the one shown last. */
+function pickPicture(response: Json): string {
+  const all = loginPictures(response);
   const others = all.length > 1 ? all.filter((address) => address !== lastPick) : all;
   return others[Math.floor(Math.random() * others.length)] ?? '';
 }
 
-async function loginMedia(answer: Json, server: string): Promise<BrandingMedia> {
-  const pick = pickPicture(answer);
+async function loginMedia(response: Json, server: string): Promise<BrandingMedia> {
+  const pick = pickPicture(response);
   const media: BrandingMedia = {
     loginImage: await fetchMedia(server, pick, PICTURE),
     loginVideoEnabled: false,
     businessImages: {},
   };
   lastPick = pick;
-  if (answer.loginVideoEnabled === true && answer.loginVideo) {
-    media.loginVideo = await fetchMedia(server, answer.loginVideo, VIDEO);
+  if (response.loginVideoEnabled === true && response.loginVideo) {
+    media.loginVideo = await fetchMedia(server, response.loginVideo, VIDEO);
     media.loginVideoEnabled = true;
   }
   return media;
 }
 
-/** A picture that can't be had leaves its card plain. */
-async function selectionMedia(answer: Json, server: string): Promise<BrandingMedia> {
-  const addresses = isRecord(answer.businessImages) ? answer.businessImages : {};
+/** A picture that fails to download is left out. */
+async function selectionMedia(response: Json, server: string): Promise<BrandingMedia> {
+  const addresses = isRecord(response.businessImages) ? response.businessImages : {};
   const fetchOne = (address: unknown): Promise<string | undefined> | undefined =>
     address ? fetchMedia(server, address, PICTURE).catch(() => undefined) : undefined;
   const [branchImage, ...images] = await Promise.all([
-    fetchOne(answer.branchImage),
+    fetchOne(response.branchImage),
     ...BUSINESS_KEYS.map((key) => fetchOne(addresses[key])),
   ]);
   const named = BUSINESS_KEYS.map((key, index) => [key, images[index]] as const);
@@ -96,27 +96,27 @@ async function selectionMedia(answer: Json, server: string): Promise<BrandingMed
   };
 }
 
-/** Deletes what was downloaded for a picture that the server no longer names. */
-function prune(answer: Json, server: string): void {
+/** Deletes downloaded files that the server no longer lists. */
+function prune(response: Json, server: string): void {
   const pictures = [
-    ...loginPictures(answer),
-    answer.branchImage,
-    ...(isRecord(answer.businessImages) ? Object.values(answer.businessImages) : []),
+    ...loginPictures(response),
+    response.branchImage,
+    ...(isRecord(response.businessImages) ? Object.values(response.businessImages) : []),
   ];
   const named = [
     ...pictures.map((address) => [address, PICTURE] as const),
-    [answer.loginVideo, VIDEO] as const,
+    [response.loginVideo, VIDEO] as const,
   ];
   const kept = named.map(([address, kind]) => {
-    const full = publicAddress(server, textOf(address));
-    return full && nameFor(full, kind);
+    const url = resolvePublicUrl(server, textOf(address));
+    return url && nameFor(url, kind);
   });
   for (const name of readdirSync(mediaDir())) {
-    if (!DOWNLOADED.test(name) || kept.includes(name)) continue;
+    if (!DOWNLOAD_NAME.test(name) || kept.includes(name)) continue;
     try {
       rmSync(join(mediaDir(), name));
     } catch {
-      // A file still open in the window goes the next time.
+      // The window may still have it open; the next run deletes it.
     }
   }
 }
@@ -124,41 +124,41 @@ function prune(answer: Json, server: string): void {
 const cacheFile = (selection: boolean): string =>
   join(mediaDir(), selection ? 'selection-branding.json' : 'login-branding.json');
 
-/** What was shown last, as far as its files are still there. */
-function cached(selection: boolean): BrandingMedia | null {
+/** The last result, without the files that no longer exist. */
+function readCache(selection: boolean): BrandingMedia | null {
   if (!existsSync(cacheFile(selection))) return null;
-  const here = (path: string | undefined): path is string =>
+  const isOnDisk = (path: string | undefined): path is string =>
     path !== undefined && dirname(path) === mediaDir() && existsSync(path);
   const media = JSON.parse(readFileSync(cacheFile(selection), 'utf8')) as BrandingMedia;
-  if (!selection && !here(media.loginImage)) return null;
+  if (!selection && !isOnDisk(media.loginImage)) return null;
   const { loginVideo, branchImage, businessImages, ...rest } = media;
   return {
     ...rest,
     businessImages: Object.fromEntries(
-      Object.entries(businessImages).filter(([, path]) => here(path)),
+      Object.entries(businessImages).filter(([, path]) => isOnDisk(path)),
     ),
-    ...(here(loginVideo) && { loginVideo }),
-    ...(here(branchImage) && { branchImage }),
+    ...(isOnDisk(loginVideo) && { loginVideo }),
+    ...(isOnDisk(branchImage) && { branchImage }),
   };
 }
 
-async function freshBranding(selection: boolean): Promise<BrandingMedia> {
+async function fetchBranding(selection: boolean): Promise<BrandingMedia> {
   const business = pinBusiness();
   const server = serverUrl();
-  const answer = await openRequest(server, 'GET', '/v1/branding');
-  const media = await (selection ? selectionMedia : loginMedia)(answer, server);
+  const response = await publicRequest(server, 'GET', '/v1/branding');
+  const media = await (selection ? selectionMedia : loginMedia)(response, server);
   business.assertOpen();
-  writeWhole(cacheFile(selection), JSON.stringify(media));
-  prune(answer, server);
+  writeFileAtomic(cacheFile(selection), JSON.stringify(media));
+  prune(response, server);
   return media;
 }
 
 export async function branding(selection: boolean): Promise<BrandingMedia> {
   try {
-    return await freshBranding(selection);
+    return await fetchBranding(selection);
   } catch (error) {
-    const kept = cached(selection);
-    if (kept) return kept;
+    const cached = readCache(selection);
+    if (cached) return cached;
     throw error;
   }
 }

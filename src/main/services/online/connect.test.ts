@@ -1,4 +1,4 @@
-// Owners open their businesses on a till: the first, another, and one that already trades elsewhere.
+// Linking a till to a business, switching business and restoring one from the server.
 import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { mkdir, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
@@ -7,9 +7,9 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import {
   ASHA,
   BEN,
-  enter,
-  found,
-  holdAnswer,
+  createBusiness,
+  enterAsOwner,
+  holdResponse,
   OWNER_PIN,
   openBusiness,
   startOnlineTill,
@@ -33,17 +33,17 @@ afterEach(async () => {
   await server.stop();
 });
 
-const refusal = async (reply: Promise<{ ok: boolean; error?: string }>): Promise<string> =>
-  (await reply).error ?? 'It was not refused.';
+const errorOf = async (reply: Promise<{ ok: boolean; error?: string }>): Promise<string> =>
+  (await reply).error ?? 'The request succeeded.';
 
-it('takes an owner from signing up to the register, and back in the next day', async () => {
+it('signs up, links and sets up a business, then signs its owner in again', async () => {
   await till.ask('account:signup', ASHA);
-  const shop = await found(till, 'Perera Stores');
+  const shop = await createBusiness(till, 'Perera Stores');
   expect(await till.ask('account:connect', { shopId: shop.id })).toMatchObject({
     ok: true,
     shop: { id: shop.id, name: 'Perera Stores', businessType: 'retail', currency: 'LKR' },
   });
-  expect(await refusal(till.invoke('setup:owner', { ownerPin: '123' }))).toBe(
+  expect(await errorOf(till.invoke('setup:owner', { ownerPin: '123' }))).toBe(
     'Register the owner with a 4 to 8 digit PIN before opening the dashboard.',
   );
   expect(await till.ask('auth:count')).toBe(0);
@@ -75,10 +75,10 @@ it('takes an owner from signing up to the register, and back in the next day', a
 
   await till.ask('auth:logout', null, token);
   await till.ask('account:signOut');
-  expect(await refusal(till.invoke('account:me'))).toMatch(/Sign in as the owner first\.$/);
+  expect(await errorOf(till.invoke('account:me'))).toMatch(/Sign in as the owner first\.$/);
   expect(await signIn(till, OWNER_PIN, user.id)).toBeTruthy();
   await till.ask('account:login', ASHA);
-  expect(await till.ask('auth:me', null, await enter(till))).toMatchObject({ id: user.id });
+  expect(await till.ask('auth:me', null, await enterAsOwner(till))).toMatchObject({ id: user.id });
 });
 
 it('keeps the businesses of two owners apart on one computer', async () => {
@@ -90,16 +90,16 @@ it('keeps the businesses of two owners apart on one computer', async () => {
   await till.ask('account:signOut');
 
   await till.ask('account:signup', BEN);
-  expect(await refusal(till.invoke('account:connect', { shopId: first.shop.id }))).toBe(
+  expect(await errorOf(till.invoke('account:connect', { shopId: first.shop.id }))).toBe(
     'This account has no such business.',
   );
-  const second = await found(till, 'Okoro Hotel', 'hotel');
+  const second = await createBusiness(till, 'Okoro Hotel', 'hotel');
   await till.ask('account:connect', { shopId: second.id });
   expect(await till.ask('auth:count')).toBe(0);
   expect((await till.ask('settings:get')).receiptFooter).not.toBe('Only at Perera');
   expect(hasSecret('sync.api_key')).toBe(false);
   expect(mediaDir()).not.toBe(folder);
-  await enter(till, '9999');
+  await enterAsOwner(till, '9999');
 
   await till.ask('account:signOut');
   await till.ask('account:login', ASHA);
@@ -110,9 +110,9 @@ it('keeps the businesses of two owners apart on one computer', async () => {
   expect(await till.ask('auth:loginPin', { pin: OWNER_PIN })).toMatchObject({ ok: true });
 });
 
-it("changes business on the owner's PIN while the owner is signed out online", async () => {
+it("switches business with the owner's PIN while the owner is signed out online", async () => {
   await till.ask('account:signup', ASHA);
-  const other = await found(till, 'Perera Café', 'restaurant');
+  const other = await createBusiness(till, 'Perera Café', 'restaurant');
   const { token } = await openBusiness(till, 'Perera Stores');
   await till.ask('staff:create', { name: 'Sam', role: 'cashier', pin: '2222' }, token);
   await till.ask('account:signOut');
@@ -123,10 +123,10 @@ it("changes business on the owner's PIN while the owner is signed out online", a
 
   const choose = (ownerPin?: string) =>
     till.ask('account:chooseBusiness', { shopId: other.id, ownerPin });
-  const asked = { ok: false, needsOwnerPin: true };
-  expect(await choose()).toEqual({ ...asked, error: 'Enter the owner PIN to switch business.' });
+  const needsPin = { ok: false, needsOwnerPin: true };
+  expect(await choose()).toEqual({ ...needsPin, error: 'Enter the owner PIN to switch business.' });
   expect(await choose('2222')).toEqual({
-    ...asked,
+    ...needsPin,
     error: 'Sam does not have permission to authorise this.',
   });
   expect(await till.ask('auth:me', null, token)).not.toBeNull();
@@ -134,15 +134,15 @@ it("changes business on the owner's PIN while the owner is signed out online", a
   expect(await till.ask('account:link')).toMatchObject({ shopId: other.id, hasKey: true });
 });
 
-it('refuses to link where secrets cannot be kept, before anything has changed', async () => {
+it('refuses to link without secret encryption, and changes nothing', async () => {
   await till.stop();
   const userData = mkdtempSync(join(tmpdir(), 'till-'));
   await mkdir(join(userData, 'secure'));
   await writeFile(join(userData, 'secure', 'master.key'), 'damaged');
   till = await startTill({ userData });
   await till.ask('account:signup', ASHA);
-  const { id: shopId } = await found(till, 'Perera Stores');
-  expect(await refusal(till.invoke('account:connect', { shopId }))).toMatch(
+  const { id: shopId } = await createBusiness(till, 'Perera Stores');
+  expect(await errorOf(till.invoke('account:connect', { shopId }))).toMatch(
     /^OS secret encryption is unavailable/,
   );
   expect(server.db.all('SELECT * FROM tills')).toEqual([]);
@@ -152,8 +152,8 @@ it('refuses to link where secrets cannot be kept, before anything has changed', 
 
 it('opens one business at a time, and writes nothing into the wrong one', async () => {
   await till.ask('account:signup', ASHA);
-  const stores = await found(till, 'Perera Stores');
-  const cafe = await found(till, 'Perera Café', 'restaurant');
+  const stores = await createBusiness(till, 'Perera Stores');
+  const cafe = await createBusiness(till, 'Perera Café', 'restaurant');
   const [one, two] = await Promise.all([
     till.invoke('account:connect', { shopId: stores.id }),
     till.invoke('account:connect', { shopId: cafe.id }),
@@ -161,34 +161,34 @@ it('opens one business at a time, and writes nothing into the wrong one', async 
   expect(one.ok).toBe(true);
   expect(two).toEqual({ ok: false, error: 'Another business is being opened. Please wait.' });
 
-  // The owner's entry waits for the server while the till moves on to the other business.
-  const { reached, release } = holdAnswer(server, '/v1/owner/me');
+  // Switch business while "setup:owner" is waiting for the server.
+  const { reached, release } = holdResponse(server, '/v1/owner/me');
   const entry = till.invoke('setup:owner', { ownerPin: OWNER_PIN });
   await reached;
   await till.ask('account:connect', { shopId: cafe.id });
   release();
-  expect(await refusal(entry)).toMatch(/^Another business was opened/);
+  expect(await errorOf(entry)).toMatch(/^Another business was opened/);
   expect(await till.ask('auth:count')).toBe(0);
 });
 
-describe('a till that already traded by itself', () => {
-  it('takes its sales along into the business that they belong to', async () => {
+describe('a till that was set up before being linked', () => {
+  it('moves its data into the matching business', async () => {
     await openShop(till, { storeName: 'Perera Stores' });
     await till.ask('account:signup', ASHA);
-    // Somebody who works here may not hand the till to an account of their own.
+    // A cashier must not be able to link the till to their own account.
     const cashier = await signIn(till, PINS.cashier);
     expect((await till.invoke('account:connect', { shopId: 'any' }, cashier)).ok).toBe(false);
-    const shop = await found(till, 'Perera Stores');
+    const shop = await createBusiness(till, 'Perera Stores');
     await till.ask('account:connect', { shopId: shop.id });
     expect(await signIn(till, PINS.cashier)).toBeTruthy();
   });
 
-  it('stays as it is when two businesses could be meant', async () => {
+  it('stays unlinked when two businesses match', async () => {
     await openShop(till, { storeName: 'Perera Stores' });
     await till.ask('account:signup', ASHA);
-    const shop = await found(till, 'Perera Stores');
-    await found(till, 'Perera Stores');
-    expect(await refusal(till.invoke('account:connect', { shopId: shop.id }))).toMatch(
+    const shop = await createBusiness(till, 'Perera Stores');
+    await createBusiness(till, 'Perera Stores');
+    expect(await errorOf(till.invoke('account:connect', { shopId: shop.id }))).toMatch(
       /^The old local data cannot be matched safely to a shop\./,
     );
     expect(await signIn(till, PINS.cashier)).toBeTruthy();
@@ -196,29 +196,29 @@ describe('a till that already traded by itself', () => {
   });
 });
 
-describe('a business that trades on another till', () => {
+describe('a business that was set up on another till', () => {
   let shopId: string;
-  let copy: Snapshot;
+  let snapshot: Snapshot;
 
-  /** Asha's shop with its cashier, as its till reports it to the vendor server; then a fresh till. */
+  /** Stores a snapshot of Asha's shop and its cashier on the server, then starts a fresh till. */
   beforeEach(async () => {
     await till.ask('account:signup', ASHA);
     const { shop, token } = await openBusiness(till, 'Perera Stores');
     await till.ask('staff:create', { name: 'Sam', role: 'cashier', pin: '2222' }, token);
     shopId = shop.id;
-    copy = {
+    snapshot = {
       users: sql<Record<string, unknown>>('SELECT * FROM users').all(),
       branches: [{ id: 'b2', name: 'Kandy', created_at: 5 }],
       settings: { ...(await till.ask('settings:get')), terminalName: 'Till 7', unheardOf: 1 },
       media: [{ name: 'staff-sam.PNG', data: Buffer.from('Sam').toString('base64') }],
     };
-    saveSnapshot(server.db, shopId, copy);
+    saveSnapshot(server.db, shopId, snapshot);
     await till.stop();
     till = await startTill();
     await till.ask('account:login', ASHA);
   });
 
-  it('brings staff, branches and settings back, and the owner straight in', async () => {
+  it('restores staff, branches and settings, and signs the owner in', async () => {
     await till.ask('account:connect', { shopId });
     const settings = await till.ask('settings:get');
     expect(settings).toMatchObject({
@@ -233,28 +233,30 @@ describe('a business that trades on another till', () => {
     ]);
     expect(readFileSync(join(mediaDir(), 'staff-sam.PNG'), 'utf8')).toBe('Sam');
     expect(await signIn(till, '2222', undefined, 'primary')).toBeTruthy();
-    expect(await till.ask('auth:me', null, await enter(till))).toMatchObject({ role: 'owner' });
+    expect(await till.ask('auth:me', null, await enterAsOwner(till))).toMatchObject({
+      role: 'owner',
+    });
     expect(await till.ask('auth:count')).toBe(2);
   });
 
   it.each<[string, () => object]>([
     [
       'The staff backup contains an invalid profile.',
-      () => ({ users: copy.users.map((row) => ({ ...row, pin_hash: 'a'.repeat(127) })) }),
+      () => ({ users: snapshot.users.map((row) => ({ ...row, pin_hash: 'a'.repeat(127) })) }),
     ],
     [
       'Existing owner profile could not be restored.',
-      () => ({ users: copy.users.map((row) => ({ ...row, active: 0 })) }),
+      () => ({ users: snapshot.users.map((row) => ({ ...row, active: 0 })) }),
     ],
     ['Invalid profile photo in backup.', () => ({ media: [{ name: '../sam.png', data: '' }] })],
     ['Invalid branch in backup.', () => ({ branches: [{ id: 'b3', name: ' ' }] })],
     ['Shop restore identity did not match this account.', () => ({ ownerAccountId: 'ben' })],
-  ])('restores nothing from a bad copy: %s', async (message, fault) => {
-    saveSnapshot(server.db, shopId, { ...copy, ...fault() });
-    expect(await refusal(till.invoke('account:connect', { shopId }))).toBe(message);
+  ])('restores nothing from an invalid snapshot: %s', async (message, fault) => {
+    saveSnapshot(server.db, shopId, { ...snapshot, ...fault() });
+    expect(await errorOf(till.invoke('account:connect', { shopId }))).toBe(message);
     expect(await till.ask('auth:count')).toBe(0);
     expect(await till.ask('auth:branches')).toHaveLength(1);
-    saveSnapshot(server.db, shopId, copy);
+    saveSnapshot(server.db, shopId, snapshot);
     await till.ask('account:connect', { shopId });
     expect(await till.ask('auth:count')).toBe(2);
   });

@@ -1,4 +1,4 @@
-// Makes this till a till of one of the owner's businesses, and opens that business's data.
+// Links the till to one of the owner's businesses and switches to that business's data.
 import { hostname } from 'node:os';
 import type {
   ConnectResult,
@@ -20,10 +20,10 @@ import { requireEncryption } from '../core/vault';
 import { saveVendorLink, serverUrl, vendorCredentials } from '../vendor/link';
 import { AccountError, type Json, textOf } from '../vendor/requests';
 import { asTill, isOwner, ownerRequest, ownerSession } from '../vendor/session';
-import { askBusinesses } from './owner';
-import { RESTORED_SHOP, restoreBusiness } from './restore';
+import { fetchBusinesses } from './owner';
+import { RESTORED_SHOP_KEY, restoreExistingProfile } from './restore';
 
-const device = (): object => ({
+const deviceInfo = (): object => ({
   device: {
     fingerprint: deviceId(),
     label: hostname(),
@@ -32,35 +32,35 @@ const device = (): object => ({
   },
 });
 
-/** Sales made before the till belonged to a business: which of the owner's businesses made them? */
-async function matchOldData(): Promise<string | null> {
+/** If the till was set up before it was ever linked, finds the business that its data belongs to. */
+async function findLegacyShopId(): Promise<string | null> {
   const { onboarded, storeName, businessType } = getSettings();
   if (activeShopIdentity() || onboarded !== 1) return null;
-  const restored = readStored(RESTORED_SHOP);
-  const { shops } = await askBusinesses();
+  const restored = readStored(RESTORED_SHOP_KEY);
+  const { shops } = await fetchBusinesses();
   if (shops.some(({ id }) => id === restored)) return restored as string;
-  const alike = shops.filter(
+  const matches = shops.filter(
     (shop) => shop.name === storeName && shop.businessType === businessType,
   );
-  if (alike.length === 1 && alike[0]) return alike[0].id;
+  if (matches.length === 1 && matches[0]) return matches[0].id;
   throw new AccountError(
     'The old local data cannot be matched safely to a shop. It has been retained; contact the owner before switching.',
   );
 }
 
-interface Admission {
+interface LinkGrant {
   shop: LinkedShop;
   key: string;
   owner: OwnerAccount;
 }
 
-/** Checks the server's answer before anything on this till depends on it. */
-function requireAdmission(answer: Json, shopId: string, signedIn?: OwnerAccount): Admission {
-  const { shop, key } = answer;
+/** Validates the response before anything on the till is changed. */
+function requireLinkGrant(response: Json, shopId: string, signedIn?: OwnerAccount): LinkGrant {
+  const { shop, key } = response;
   if (!isRecord(shop) || shop.id !== shopId) {
     throw new AccountError('The server returned a different business. No local shop was changed.');
   }
-  const owner = signedIn ?? answer.owner;
+  const owner = signedIn ?? response.owner;
   if (!isOwner(owner)) {
     throw new AccountError(
       'The server did not say who owns this business. No local shop was changed.',
@@ -77,23 +77,23 @@ async function link(shopId: string, userId: string | null): Promise<ConnectResul
   if (!session && !vendorCredentials()) {
     throw new AccountError('Sign in as the account owner first.');
   }
-  // The shop key has to be stored later, when the till has already changed over.
+  // Fail early: the shop key is stored only after the till has switched business.
   requireEncryption();
   const server = session?.server ?? serverUrl();
   const business = pinBusiness();
-  const oldShopId = await matchOldData();
+  const legacyShopId = await findLegacyShopId();
   business.assertOpen();
-  const place = encodeURIComponent(shopId);
-  const answer = session
-    ? await ownerRequest('POST', `/v1/owner/shops/${place}/connect`, device())
-    : await asTill(`/v1/shop/owner-businesses/${place}/connect`, device());
-  const { shop, key, owner } = requireAdmission(answer, shopId, session?.owner);
+  const encodedId = encodeURIComponent(shopId);
+  const response = session
+    ? await ownerRequest('POST', `/v1/owner/shops/${encodedId}/connect`, deviceInfo())
+    : await asTill(`/v1/shop/owner-businesses/${encodedId}/connect`, deviceInfo());
+  const { shop, key, owner } = requireLinkGrant(response, shopId, session?.owner);
   business.assertOpen();
 
-  await selectShopData(shop.id, server, owner.id, oldShopId);
+  await selectShopData(shop.id, server, owner.id, legacyShopId);
   clearSessions();
   saveVendorLink(server, key, userId, shop.id);
-  if (getSettings().onboarded !== 1) await restoreBusiness(shop.id, owner, session !== null);
+  if (getSettings().onboarded !== 1) await restoreExistingProfile(shop.id, owner, session !== null);
   audit(userId, 'account.till_connected', 'account', null, {
     shop: shop.name,
     mode: shop.businessType,
@@ -110,16 +110,16 @@ export async function connect(shopId: string, userId: string | null): Promise<Co
   return linkOnce(shopId, userId);
 }
 
-/** Opens another of the owner's businesses: on the online account's word, or on the owner's PIN. */
+/** Switches business. Needs the owner's online session or, without one, the owner PIN. */
 export async function chooseBusiness(
   shopId: string,
   ownerPin?: string,
 ): Promise<ConnectResult | OwnerPinNeeded> {
   if (!ownerSession()) {
-    const asked = 'Enter the owner PIN to switch business.';
-    if (!ownerPin) return { ok: false, needsOwnerPin: true, error: asked };
-    const word = authorizeOverride(ownerPin, 'owner');
-    if (!word.ok) return { ok: false, needsOwnerPin: true, error: word.error || asked };
+    const prompt = 'Enter the owner PIN to switch business.';
+    if (!ownerPin) return { ok: false, needsOwnerPin: true, error: prompt };
+    const approval = authorizeOverride(ownerPin, 'owner');
+    if (!approval.ok) return { ok: false, needsOwnerPin: true, error: approval.error || prompt };
   }
   return connect(shopId, null);
 }

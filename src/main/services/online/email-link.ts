@@ -1,41 +1,41 @@
-// Signing in with the owner PIN: the vendor server mails a link, and pressing it approves.
+// Sign-in with the owner PIN, approved through a link that the vendor server e-mails.
 import { hostname } from 'node:os';
 import type { EmailWait, OwnerAccount, SentAgain } from '@shared/routes/account';
 import { pinBusiness } from '../core/pin-business';
+import { accountState, type PendingSignIn } from '../vendor/account-state';
 import { serverUrl } from '../vendor/link';
-import { accountMemory, type HandOff } from '../vendor/memory';
 import { AccountError, textOf } from '../vendor/requests';
-import { acceptSignIn, logSignIn, NOT_COMPLETED, openRequest } from '../vendor/session';
-import { deliveryOf, pollHandOff } from './hand-off';
+import { acceptSignIn, auditSignIn, NOT_COMPLETED, publicRequest } from '../vendor/session';
+import { deliveryOf, pollSignIn } from './pending-sign-in';
 
-/** The owner reads it in the e-mail, to know which till is asking. */
+/** Shown in the e-mail, so the owner knows which till is asking. */
 function deviceLabel(): string {
   const system = process.platform === 'darwin' ? 'Mac' : 'Windows';
   return `Pelluvo for ${system} (${hostname()})`.slice(0, 80);
 }
 
 export function cancelEmail(): void {
-  accountMemory().email = null;
+  accountState().email = null;
 }
 
 export async function emailStart(email: string, pin: string): Promise<EmailWait> {
   const server = serverUrl();
-  const answer = await openRequest(server, 'POST', '/v1/auth/email/start', {
+  const response = await publicRequest(server, 'POST', '/v1/auth/email/start', {
     email: textOf(email).trim(),
     pin: textOf(pin).trim(),
     device: deviceLabel(),
   });
-  accountMemory().email = { poll: textOf(answer.poll), server };
+  accountState().email = { poll: textOf(response.poll), server };
   return {
-    email: textOf(answer.email),
-    minutes: Number(answer.minutes),
-    expiresAt: Number(answer.expiresAt),
-    delivery: deliveryOf(answer.delivery),
+    email: textOf(response.email),
+    minutes: Number(response.minutes),
+    expiresAt: Number(response.expiresAt),
+    delivery: deliveryOf(response.delivery),
   };
 }
 
-function requireHandOff(): HandOff {
-  const { email } = accountMemory();
+function requirePendingSignIn(): PendingSignIn {
+  const { email } = accountState();
   if (!email) throw new AccountError('Enter your email and PIN first.');
   return email;
 }
@@ -43,21 +43,21 @@ function requireHandOff(): HandOff {
 export async function emailPoll(): Promise<
   { pending: true } | { pending: false; owner: OwnerAccount }
 > {
-  const handOff = requireHandOff();
+  const signIn = requirePendingSignIn();
   const business = pinBusiness();
   const end = (): void => {
-    if (accountMemory().email === handOff) cancelEmail();
+    if (accountState().email === signIn) cancelEmail();
   };
-  const answer = await pollHandOff('/v1/auth/email/poll', handOff, end);
-  if (answer.pending) return { pending: true };
+  const response = await pollSignIn('/v1/auth/email/poll', signIn, end);
+  if (response.pending) return { pending: true };
   end();
-  const refusal = textOf(answer.error) || NOT_COMPLETED;
-  const owner = acceptSignIn(answer.ok ? answer : {}, handOff.server, refusal);
-  logSignIn(business, owner, 'email-pin');
+  const failureMessage = textOf(response.error) || NOT_COMPLETED;
+  const owner = acceptSignIn(response.ok ? response : {}, signIn.server, failureMessage);
+  auditSignIn(business, owner, 'email-pin');
   return { pending: false, owner };
 }
 
 export async function emailResend(): Promise<SentAgain> {
-  const { server, poll } = requireHandOff();
-  return openRequest(server, 'POST', '/v1/auth/email/resend', { poll });
+  const { server, poll } = requirePendingSignIn();
+  return publicRequest(server, 'POST', '/v1/auth/email/resend', { poll });
 }

@@ -1,49 +1,49 @@
-// Signing in with Google: the owner finishes in the computer's browser, and perhaps with a mailed code.
+// Sign-in with Google, completed in the system browser and sometimes with an e-mailed code.
 import type { GoogleOutcome, SentAgain } from '@shared/routes/account';
 import { isRecord } from '@shared/values';
 import { openExternal } from '../../platform/links';
 import { pinBusiness } from '../core/pin-business';
 import { GOOGLE_PENDING } from '../core/vault';
+import { accountState, type PendingGoogleSignIn } from '../vendor/account-state';
 import { serverUrl } from '../vendor/link';
-import { accountMemory, type GoogleHandOff } from '../vendor/memory';
 import { AccountError, type Json, textOf } from '../vendor/requests';
 import {
   acceptSignIn,
-  logSignIn,
-  openRequest,
-  recallSecret,
-  rememberSecret,
+  auditSignIn,
+  publicRequest,
+  readSecret,
+  storeSecret,
 } from '../vendor/session';
-import { deliveryOf, pollHandOff } from './hand-off';
+import { deliveryOf, pollSignIn } from './pending-sign-in';
 
 const NOT_STARTED = 'Choose Continue with Google first.';
 
 export function cancelGoogle(): void {
-  accountMemory().google = null;
-  rememberSecret(GOOGLE_PENDING, null);
+  accountState().google = null;
+  storeSecret(GOOGLE_PENDING, null);
 }
 
-/** The hand-off under way; one that was stored before a restart goes on. */
-export function googlePending(): GoogleHandOff | null {
-  const memory = accountMemory();
-  if (!memory.google) {
-    const saved = recallSecret(GOOGLE_PENDING);
+/** The pending Google sign-in, including one saved before a restart. */
+export function googlePending(): PendingGoogleSignIn | null {
+  const state = accountState();
+  if (!state.google) {
+    const saved = readSecret(GOOGLE_PENDING);
     if (!saved) return null;
     const { poll, server, expiresAt } = saved;
-    memory.google = { poll: textOf(poll), server: textOf(server), expiresAt: Number(expiresAt) };
+    state.google = { poll: textOf(poll), server: textOf(server), expiresAt: Number(expiresAt) };
   }
-  const { server, expiresAt } = memory.google;
+  const { server, expiresAt } = state.google;
   if (server !== serverUrl() || !(expiresAt > Date.now())) cancelGoogle();
-  return memory.google;
+  return state.google;
 }
 
-/** Only a page of Google, PayPal or the vendor server itself is opened on the server's word. */
+/** The URL comes from the server, so only Google, PayPal and the server itself are allowed. */
 async function openTrusted(address: string): Promise<void> {
   const page = URL.canParse(address) ? new URL(address) : null;
-  const partner =
+  const isPartner =
     page?.protocol === 'https:' &&
     /^(accounts\.google\.com|([a-z0-9-]+\.)*paypal\.com)$/.test(page.host);
-  if (!page || !(partner || page.origin === new URL(serverUrl()).origin)) {
+  if (!page || !(isPartner || page.origin === new URL(serverUrl()).origin)) {
     throw new AccountError(
       'The server asked to open a page that is not Google or PayPal. It was not opened.',
     );
@@ -55,13 +55,13 @@ export async function googleStart(
   openBrowser: boolean,
 ): Promise<{ expiresAt: number; url: string }> {
   const server = serverUrl();
-  const answer = await openRequest(server, 'POST', '/v1/auth/google/start');
-  const handOff = { poll: textOf(answer.poll), server, expiresAt: Number(answer.expiresAt) };
-  const url = textOf(answer.url);
-  accountMemory().google = handOff;
-  rememberSecret(GOOGLE_PENDING, handOff);
+  const response = await publicRequest(server, 'POST', '/v1/auth/google/start');
+  const signIn = { poll: textOf(response.poll), server, expiresAt: Number(response.expiresAt) };
+  const url = textOf(response.url);
+  accountState().google = signIn;
+  storeSecret(GOOGLE_PENDING, signIn);
   if (openBrowser) await openTrusted(url);
-  return { expiresAt: handOff.expiresAt, url };
+  return { expiresAt: signIn.expiresAt, url };
 }
 
 const codeStep = (step: Json): GoogleOutcome => ({
@@ -74,40 +74,44 @@ const codeStep = (step: Json): GoogleOutcome => ({
 });
 
 export async function googlePoll(): Promise<GoogleOutcome> {
-  const handOff = googlePending();
-  if (!handOff) throw new AccountError('Choose “Continue with Google” first.');
+  const signIn = googlePending();
+  if (!signIn) throw new AccountError('Choose “Continue with Google” first.');
   const business = pinBusiness();
-  // A wait that was cancelled and begun anew meanwhile is not this answer's to end.
+  // Don't cancel a newer sign-in that began while this poll was in flight.
   const end = (): void => {
-    if (accountMemory().google === handOff) cancelGoogle();
+    if (accountState().google === signIn) cancelGoogle();
   };
-  const answer = await pollHandOff('/v1/auth/google/poll', handOff, end);
-  if (answer.pending) return { pending: true };
-  if (isRecord(answer.otp)) return codeStep(answer.otp);
-  if (answer.otpRequired && textOf(answer.email)) return codeStep(answer);
+  const response = await pollSignIn('/v1/auth/google/poll', signIn, end);
+  if (response.pending) return { pending: true };
+  if (isRecord(response.otp)) return codeStep(response.otp);
+  if (response.otpRequired && textOf(response.email)) return codeStep(response);
   end();
-  const refusal = textOf(answer.error) || 'Google did not sign you in.';
-  const owner = acceptSignIn(answer.ok ? answer : {}, handOff.server, refusal);
-  logSignIn(business, owner, 'google');
-  return { pending: false, owner, created: Boolean(answer.created) };
+  const failureMessage = textOf(response.error) || 'Google did not sign you in.';
+  const owner = acceptSignIn(response.ok ? response : {}, signIn.server, failureMessage);
+  auditSignIn(business, owner, 'google');
+  return { pending: false, owner, created: Boolean(response.created) };
 }
 
-function requireHandOff(): GoogleHandOff {
-  const { google } = accountMemory();
+function requirePendingSignIn(): PendingGoogleSignIn {
+  const { google } = accountState();
   if (!google) throw new AccountError(NOT_STARTED);
   return google;
 }
 
-/** A wrong code leaves the hand-off open for another. */
+/** After a wrong code the sign-in stays pending, so the owner can try again. */
 export async function googleConfirm(code: string): Promise<GoogleOutcome> {
-  const { server, poll } = requireHandOff();
-  const answer = await openRequest(server, 'POST', '/v1/auth/google/confirm', { poll, code });
-  const owner = acceptSignIn(answer.ok ? answer : {}, server, 'Google sign-in was not confirmed.');
+  const { server, poll } = requirePendingSignIn();
+  const response = await publicRequest(server, 'POST', '/v1/auth/google/confirm', { poll, code });
+  const owner = acceptSignIn(
+    response.ok ? response : {},
+    server,
+    'Google sign-in was not confirmed.',
+  );
   cancelGoogle();
-  return { pending: false, owner, created: Boolean(answer.created) };
+  return { pending: false, owner, created: Boolean(response.created) };
 }
 
 export async function googleResend(): Promise<SentAgain> {
-  const { server, poll } = requireHandOff();
-  return openRequest(server, 'POST', '/v1/auth/google/resend', { poll });
+  const { server, poll } = requirePendingSignIn();
+  return publicRequest(server, 'POST', '/v1/auth/google/resend', { poll });
 }

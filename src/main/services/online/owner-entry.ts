@@ -1,4 +1,4 @@
-// The owner opens the business that this till was linked to, and is signed in.
+// Sets up the linked business if needed and signs its owner in on this till.
 import { type BusinessType, isBusinessType } from '@shared/business';
 import type { OwnerAccount, OwnerEntry, OwnerShop } from '@shared/routes/account';
 import type { SignInResult } from '@shared/routes/auth';
@@ -12,14 +12,14 @@ import { getSetting, readStored, setSettings, writeStored } from '../core/settin
 import { seedCatalogue } from '../setup/seed';
 import { getVendorLink } from '../vendor/link';
 import { AccountError, textOf } from '../vendor/requests';
-import { askOwner } from './owner';
-import { OWNER_BINDING } from './restore';
+import { fetchOwner } from './owner';
+import { OWNER_ACCOUNT_KEY } from './restore';
 
 type KnownShop = OwnerShop & { businessType: BusinessType };
 
 const isKnown = (shop: OwnerShop): shop is KnownShop => isBusinessType(shop.businessType);
 
-function checkEntry({ taxRate, currency, ownerPin }: OwnerEntry, isSetUp: boolean): void {
+function assertValidEntry({ taxRate, currency, ownerPin }: OwnerEntry, isSetUp: boolean): void {
   if (taxRate !== undefined && !(Number.isFinite(taxRate) && taxRate >= 0 && taxRate <= 100)) {
     throw new Error('Tax rate must be between 0 and 100.');
   }
@@ -31,7 +31,6 @@ function checkEntry({ taxRate, currency, ownerPin }: OwnerEntry, isSetUp: boolea
   }
 }
 
-/** The first day of a business on this till. */
 function setUpBusiness(
   entry: OwnerEntry,
   shop: KnownShop,
@@ -61,7 +60,7 @@ export async function enterOwner(entry: OwnerEntry): Promise<SignInResult> {
   const { hasKey, shopId } = getVendorLink();
   if (!hasKey || !shopId) throw new Error('Link this till to one of your businesses first.');
   const business = pinBusiness();
-  const { owner: account, shops } = await askOwner();
+  const { owner: account, shops } = await fetchOwner();
   business.assertOpen();
   const shop = shops.find(({ id }) => id === shopId);
   if (!shop) throw new AccountError('This account does not own the connected shop.');
@@ -69,15 +68,15 @@ export async function enterOwner(entry: OwnerEntry): Promise<SignInResult> {
     throw new Error('This till does not know this kind of business and cannot open it.');
   }
   const isSetUp = getSetting('onboarded') === 1;
-  checkEntry(entry, isSetUp);
+  assertValidEntry(entry, isSetUp);
   const owner = transaction(() => {
-    const bound = readStored(OWNER_BINDING) ?? null;
-    if (bound !== null && bound !== account.id) {
+    const boundAccountId = readStored(OWNER_ACCOUNT_KEY) ?? null;
+    if (boundAccountId !== null && boundAccountId !== account.id) {
       throw new Error('This till belongs to another owner account.');
     }
     const profile = provisionOwner(account);
     if (!isSetUp) setUpBusiness(entry, shop, account, profile);
-    writeStored(OWNER_BINDING, account.id);
+    writeStored(OWNER_ACCOUNT_KEY, account.id);
     return profile;
   });
   return loginVerifiedOwner(owner);

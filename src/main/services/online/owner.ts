@@ -1,4 +1,4 @@
-// The owner's online account: signing up, in and out, and the businesses it holds.
+// The owner's online account: signing up, in and out, and listing and creating businesses.
 import type {
   AccountStatus,
   NewBusiness,
@@ -9,26 +9,26 @@ import type {
 import { isRecord } from '@shared/values';
 import { isPackaged } from '../../platform/app';
 import { pinBusiness } from '../core/pin-business';
+import type { OwnerSession } from '../vendor/account-state';
 import { downloadServerImage } from '../vendor/files';
 import {
-  cleanAddress,
-  FIXED_SERVER,
+  FIXED_SERVER_MESSAGE,
   getVendorLink,
   isPelluvoServer,
+  normalizeUrl,
   saveVendorLink,
   serverUrl,
 } from '../vendor/link';
-import type { OwnerSession } from '../vendor/memory';
 import { AccountError, textOf } from '../vendor/requests';
 import {
   acceptSignIn,
   asTill,
+  auditSignIn,
   isOwner,
-  keepSession,
-  logSignIn,
-  openRequest,
   ownerRequest,
   ownerSession,
+  publicRequest,
+  setSession,
 } from '../vendor/session';
 import { cancelEmail } from './email-link';
 import { cancelGoogle, googlePending } from './google';
@@ -46,38 +46,38 @@ export function accountStatus(): AccountStatus {
 }
 
 export const publicCatalogue = (): Promise<{ google?: boolean }> =>
-  openRequest(serverUrl(), 'GET', '/v1/catalogue');
+  publicRequest(serverUrl(), 'GET', '/v1/catalogue');
 
 export async function signUp(fields: object): Promise<{ owner: OwnerAccount; created: true }> {
   const server = serverUrl();
   const business = pinBusiness();
-  const answer = await openRequest(server, 'POST', '/v1/owner/signup', fields);
-  const owner = acceptSignIn(answer, server);
-  logSignIn(business, owner);
+  const response = await publicRequest(server, 'POST', '/v1/owner/signup', fields);
+  const owner = acceptSignIn(response, server);
+  auditSignIn(business, owner);
   return { owner, created: true };
 }
 
 export async function logIn(email: string, password: string): Promise<{ owner: OwnerAccount }> {
   const server = serverUrl();
   const business = pinBusiness();
-  const answer = await openRequest(server, 'POST', '/v1/owner/login', { email, password });
-  const owner = acceptSignIn(answer, server);
-  logSignIn(business, owner, 'password');
+  const response = await publicRequest(server, 'POST', '/v1/owner/login', { email, password });
+  const owner = acceptSignIn(response, server);
+  auditSignIn(business, owner, 'password');
   return { owner };
 }
 
 export function signOut(): void {
-  keepSession(null);
+  setSession(null);
   cancelGoogle();
   cancelEmail();
 }
 
 const LOOPBACK: readonly string[] = ['localhost', '127.0.0.1', '[::1]'];
 
-/** Lets a development till speak to another vendor server. */
+/** Points a development build at another vendor server. */
 export function setServer(address: string, userId: string | null): { server: string } {
-  if (isPackaged()) throw new Error(FIXED_SERVER);
-  const server = cleanAddress(textOf(address));
+  if (isPackaged()) throw new Error(FIXED_SERVER_MESSAGE);
+  const server = normalizeUrl(textOf(address));
   if (!URL.canParse(server)) throw new Error('That is not a web address.');
   const { protocol, hostname } = new URL(server);
   if (protocol !== 'https:' && !(protocol === 'http:' && LOOPBACK.includes(hostname))) {
@@ -95,18 +95,21 @@ export function setServer(address: string, userId: string | null): { server: str
 const shopsOf = (value: unknown): OwnerShop[] =>
   Array.isArray(value) ? value.filter((shop) => isRecord(shop) && textOf(shop.id)) : [];
 
-/** The signed-in owner and their businesses; logos are still addresses on the server. */
-export async function askOwner(): Promise<{ owner: OwnerAccount; shops: OwnerShop[] }> {
+/** The signed-in owner and their businesses. Logos are still server URLs. */
+export async function fetchOwner(): Promise<{ owner: OwnerAccount; shops: OwnerShop[] }> {
   const session = ownerSession();
   const { owner, shops } = await ownerRequest('GET', '/v1/owner/me');
-  // Without a session the request has failed already.
+  // `ownerRequest` has already thrown if there was no session.
   const known = (session as OwnerSession).owner;
   return { owner: isOwner(owner) ? owner : known, shops: shopsOf(shops) };
 }
 
-/** The same, asked with the till's own key while the owner is signed out. */
-export async function askBusinesses(): Promise<{ owner: OwnerAccount | null; shops: OwnerShop[] }> {
-  if (ownerSession()) return askOwner();
+/** Like `fetchOwner`, but falls back to the shop key while the owner is signed out. */
+export async function fetchBusinesses(): Promise<{
+  owner: OwnerAccount | null;
+  shops: OwnerShop[];
+}> {
+  if (ownerSession()) return fetchOwner();
   const { owner, shops } = await asTill('/v1/shop/owner-businesses');
   return { owner: isOwner(owner) ? owner : null, shops: shopsOf(shops) };
 }
@@ -124,14 +127,14 @@ const withLocalLogos = (shops: OwnerShop[], server: string): Promise<OwnerShop[]
 
 export async function ownerAccount(): Promise<{ owner: OwnerAccount; shops: OwnerShop[] }> {
   const server = ownerSession()?.server ?? serverUrl();
-  const { owner, shops } = await askOwner();
+  const { owner, shops } = await fetchOwner();
   return { owner, shops: await withLocalLogos(shops, server) };
 }
 
 export async function ownerBusinesses(): Promise<OwnerBusinesses> {
   const session = ownerSession();
   const server = session?.server ?? serverUrl();
-  const { owner, shops } = await askBusinesses();
+  const { owner, shops } = await fetchBusinesses();
   return { owner, shops: await withLocalLogos(shops, server), signedIn: session !== null };
 }
 

@@ -1,4 +1,4 @@
-// Brings a business's staff, branches and settings back from the vendor server's copy.
+// Restores a business's staff, branches and settings from the vendor server's snapshot.
 import { join } from 'node:path';
 import { IMAGE_UPLOAD_MAX_BYTES } from '@shared/pictures';
 import { isRole } from '@shared/roles';
@@ -9,15 +9,15 @@ import { sql, transaction } from '../../database/sql';
 import { getDb, mediaDir } from '../../database/store';
 import { pinBusiness } from '../core/pin-business';
 import { getSettings, setSettings, writeStored } from '../core/settings';
-import { isPictureName, writeWhole } from '../vendor/files';
+import { isPictureName, writeFileAtomic } from '../vendor/files';
 import { type Json, textOf } from '../vendor/requests';
 import { asTill, ownerRequest } from '../vendor/session';
 
-export const OWNER_BINDING = 'internal:ownerAccountId';
-export const RESTORED_SHOP = 'internal:restoredShopId';
+export const OWNER_ACCOUNT_KEY = 'internal:ownerAccountId';
+export const RESTORED_SHOP_KEY = 'internal:restoredShopId';
 
-/** They describe this computer, not the business. */
-const OF_THIS_TILL: readonly string[] = [
+/** Never restored: they describe this computer, not the business. */
+const DEVICE_SETTINGS: readonly string[] = [
   'terminalName',
   'cloudSyncUrl',
   'cloudSyncEnabled',
@@ -35,7 +35,7 @@ function savePhotos(media: Json[]): void {
     const bytes = Buffer.from(textOf(data), 'base64');
     if (bytes.length > IMAGE_UPLOAD_MAX_BYTES)
       throw new Error('Profile photo exceeds the size limit.');
-    writeWhole(join(mediaDir(), name), bytes);
+    writeFileAtomic(join(mediaDir(), name), bytes);
   }
 }
 
@@ -54,7 +54,7 @@ interface Column {
   notnull: 0 | 1;
 }
 
-/** A lock that was earned on another till isn't carried over. */
+/** Lockouts from another till are not restored. */
 const staffColumns = (): Column[] =>
   (getDb().pragma('table_info(users)') as Column[]).filter(
     ({ name }) => name !== 'failed_count' && name !== 'locked_until',
@@ -64,20 +64,20 @@ const isStorable = (value: unknown): boolean =>
   value === null || typeof value === 'string' || Number.isFinite(value);
 
 function restoreStaff(row: Json, columns: Column[]): void {
-  // A column that can't be empty and that the copy leaves empty keeps the value it has here.
+  // Skip a NOT NULL column whose snapshot value is null, so it keeps its local value.
   const written = columns.filter(
     ({ name, notnull }) => name in row && !(notnull && row[name] === null),
   );
   const names = written.map(({ name }) => name);
   const values = names.map((name) => row[name] ?? null);
-  const valid =
+  const isValid =
     isRole(row.role) &&
     textOf(row.id) &&
     textOf(row.name) &&
     /^[0-9a-f]{128}$/i.test(textOf(row.pin_hash)) &&
     /^[0-9a-f]{32}$/i.test(textOf(row.pin_salt)) &&
     values.every(isStorable);
-  if (!valid) throw new Error('The staff backup contains an invalid profile.');
+  if (!isValid) throw new Error('The staff backup contains an invalid profile.');
   if (!names.includes('created_at')) {
     names.push('created_at');
     values.push(Date.now());
@@ -89,30 +89,30 @@ function restoreStaff(row: Json, columns: Column[]): void {
   ).run(...values);
 }
 
-/** Only what this till knows is taken over. */
-function restoredSettings(copy: Json): SettingsPatch {
+/** Unknown setting keys are ignored. */
+function restoredSettings(snapshot: Json): SettingsPatch {
   const known = Object.keys(getSettings()).filter(
-    (key) => key in copy && !OF_THIS_TILL.includes(key),
+    (key) => key in snapshot && !DEVICE_SETTINGS.includes(key),
   );
-  return { ...Object.fromEntries(known.map((key) => [key, copy[key]])), onboarded: 1 };
+  return { ...Object.fromEntries(known.map((key) => [key, snapshot[key]])), onboarded: 1 };
 }
 
-/** A business that the server knows as never set up stays so here. */
-export async function restoreBusiness(
+/** Does nothing if the business was never set up on any till. */
+export async function restoreExistingProfile(
   shopId: string,
   owner: OwnerAccount,
   signedIn: boolean,
 ): Promise<void> {
   const business = pinBusiness();
-  const copy = signedIn
+  const snapshot = signedIn
     ? await ownerRequest('GET', `/v1/owner/shops/${encodeURIComponent(shopId)}/bootstrap`)
     : await asTill('/v1/shop/bootstrap');
   business.assertOpen();
-  if (!copy.configured) return;
-  if (copy.shopId !== shopId || copy.ownerAccountId !== owner.id) {
+  if (!snapshot.configured) return;
+  if (snapshot.shopId !== shopId || snapshot.ownerAccountId !== owner.id) {
     throw new Error('Shop restore identity did not match this account.');
   }
-  const users = listOf(copy.users);
+  const users = listOf(snapshot.users);
   const hasOwner = users.some(
     ({ role, active, email }) =>
       role === 'owner' &&
@@ -120,14 +120,14 @@ export async function restoreBusiness(
       textOf(email).toLowerCase() === textOf(owner.email).toLowerCase(),
   );
   if (!hasOwner) throw new Error('Existing owner profile could not be restored.');
-  savePhotos(listOf(copy.media));
-  const settings = isRecord(copy.settings) ? copy.settings : {};
+  savePhotos(listOf(snapshot.media));
+  const settings = isRecord(snapshot.settings) ? snapshot.settings : {};
   transaction(() => {
-    for (const branch of listOf(copy.branches)) restoreBranch(branch);
+    for (const branch of listOf(snapshot.branches)) restoreBranch(branch);
     const columns = staffColumns();
     for (const row of users) restoreStaff(row, columns);
     setSettings(restoredSettings(settings));
-    writeStored(OWNER_BINDING, owner.id);
-    writeStored(RESTORED_SHOP, shopId);
+    writeStored(OWNER_ACCOUNT_KEY, owner.id);
+    writeStored(RESTORED_SHOP_KEY, shopId);
   });
 }

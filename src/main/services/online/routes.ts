@@ -1,4 +1,4 @@
-// The requests of the online area: the owner's account, linking the till, and what the shop shares.
+// Routes for the owner's online account, linking the till, branding and the shop logo.
 import { MANAGER, OPEN, type RequestContext, route, uid } from '../../dispatcher';
 import { ownerOnly } from '../setup/setup';
 import { getVendorLink } from '../vendor/link';
@@ -21,9 +21,9 @@ import {
 } from './owner';
 import { enterOwner } from './owner-entry';
 
-/** Lets only the owner through; answers who acts on this till, if anybody is signed in. */
-function guard(context: RequestContext): string | null {
-  // An outdated session is dropped first, or it would still speak for the owner.
+/** Throws unless the caller may manage the online account. Returns the acting user's id, if any. */
+function requireOwnerAccess(context: RequestContext): string | null {
+  // Loading the session deletes an expired one, which would otherwise pass the check below.
   ownerSession();
   ownerOnly(context);
   return context.user?.id ?? null;
@@ -32,7 +32,7 @@ function guard(context: RequestContext): string | null {
 route('account:status', () => accountStatus(), OPEN);
 route('account:link', () => getVendorLink(), OPEN);
 route('account:catalogue', () => publicCatalogue(), OPEN);
-route('account:setServer', ({ url }, context) => setServer(url, guard(context)), OPEN);
+route('account:setServer', ({ url }, context) => setServer(url, requireOwnerAccess(context)), OPEN);
 
 route('account:signup', (fields) => signUp(fields), OPEN);
 route('account:login', ({ email, password }) => logIn(email, password), OPEN);
@@ -52,7 +52,7 @@ route('account:emailCancel', () => cancelEmail(), OPEN);
 route(
   'account:me',
   (_, context) => {
-    guard(context);
+    requireOwnerAccess(context);
     return ownerAccount();
   },
   OPEN,
@@ -61,12 +61,16 @@ route('account:businesses', () => ownerBusinesses(), OPEN);
 route(
   'account:createBusiness',
   (business, context) => {
-    guard(context);
+    requireOwnerAccess(context);
     return createBusiness(business);
   },
   OPEN,
 );
-route('account:connect', ({ shopId }, context) => connect(shopId, guard(context)), OPEN);
+route(
+  'account:connect',
+  ({ shopId }, context) => connect(shopId, requireOwnerAccess(context)),
+  OPEN,
+);
 route('account:chooseBusiness', ({ shopId, ownerPin }) => chooseBusiness(shopId, ownerPin), OPEN);
 route('setup:owner', (entry) => enterOwner(entry ?? {}), OPEN);
 

@@ -1,4 +1,4 @@
-// This till's place on the vendor server: the address in force, the shop, and the shop key.
+// The till's link to the vendor server: server URL, shop id and shop key.
 
 import type { VendorLinkState } from '@shared/routes/account';
 import { sql } from '../../database/sql';
@@ -8,13 +8,13 @@ import { deleteSecret, getSecret, hasSecret, setSecret } from '../core/vault';
 
 export const PELLUVO_SERVER = 'https://cloud.pelluvo.invalid';
 const SHOP_KEY = 'vendor.shop_key';
-export const FIXED_SERVER =
+export const FIXED_SERVER_MESSAGE =
   'This till always works with the Pelluvo server. Its address cannot be changed.';
 
-export const cleanAddress = (address: string): string => address.trim().replace(/\/+$/, '');
+export const normalizeUrl = (address: string): string => address.trim().replace(/\/+$/, '');
 
 export const isPelluvoServer = (address: string): boolean =>
-  cleanAddress(address) === PELLUVO_SERVER;
+  normalizeUrl(address) === PELLUVO_SERVER;
 
 /** A till is linked exactly when it holds a shop key; the key itself stays in the secret store. */
 export function getVendorLink(): VendorLinkState {
@@ -24,7 +24,7 @@ export function getVendorLink(): VendorLinkState {
   return { url: row?.url ?? '', hasKey: hasSecret(SHOP_KEY), shopId: row?.shopId ?? null };
 }
 
-/** What a request in the shop's name needs; null where the till counts as not linked. */
+/** The URL and key for shop-key requests, or null if the till is not linked. */
 export function vendorCredentials(): { url: string; key: string } | null {
   const { url } = getVendorLink();
   const key = getSecret(SHOP_KEY);
@@ -32,26 +32,26 @@ export function vendorCredentials(): { url: string; key: string } | null {
   return { url, key };
 }
 
-/** Without a key (null) only the address changes; an empty key unlinks the till. */
+/** A null key changes only the URL; an empty key unlinks the till. */
 export function saveVendorLink(
   address: string,
   shopKey: string | null,
   userId: string | null,
   shopId: string | null = null,
 ): void {
-  if (isPackaged() && !isPelluvoServer(address)) throw new Error(FIXED_SERVER);
+  if (isPackaged() && !isPelluvoServer(address)) throw new Error(FIXED_SERVER_MESSAGE);
   if (shopKey) setSecret(SHOP_KEY, shopKey);
   else if (shopKey === '' && hasSecret(SHOP_KEY)) deleteSecret(SHOP_KEY);
   sql(
     `INSERT INTO vendor_link (id, vendor_url, shop_id) VALUES (1, ?, ?)
      ON CONFLICT (id) DO UPDATE SET vendor_url = excluded.vendor_url,
        shop_id = COALESCE(excluded.shop_id, shop_id)`,
-  ).run(cleanAddress(address), shopId);
+  ).run(normalizeUrl(address), shopId);
   audit(userId, 'account.vendor_linked', 'account', '1', { url: address });
 }
 
-/** Where the owner's account lives. Only a development till may look elsewhere. */
+/** The vendor server URL. Only a development build can override the built-in one. */
 export function serverUrl(): string {
   if (isPackaged()) return PELLUVO_SERVER;
-  return cleanAddress(getVendorLink().url || process.env.ORVANE_VENDOR_URL || PELLUVO_SERVER);
+  return normalizeUrl(getVendorLink().url || process.env.ORVANE_VENDOR_URL || PELLUVO_SERVER);
 }

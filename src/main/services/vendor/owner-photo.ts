@@ -1,26 +1,26 @@
-// The owner's photo, the same on every till of the business.
+// Keeps the owner's photo in sync across the business's tills.
 import { join } from 'node:path';
 import { isRecord } from '@shared/values';
 import { sql } from '../../database/sql';
 import { mediaDir } from '../../database/store';
 import { pinBusiness } from '../core/pin-business';
-import { findPicture, pictureData, writeWhole } from './files';
+import { findPicture, readAsDataUrl, writeFileAtomic } from './files';
 import { PENDING, PHOTO_VERSION, readVersion, writeVersion } from './picture-versions';
 import { type Json, sendAsTill, textOf } from './requests';
 
-const PATIENCE = 30_000;
+const TIMEOUT_MS = 30_000;
 
-/** Shares the photo, or (null) its removal. What fails now is shared at the next check-in. */
+/** Uploads the photo, or removes it (null). A failed upload is retried at the next pulse. */
 export async function pushOwnerPhoto(photo: string | null): Promise<void> {
   const file = photo && findPicture(photo);
-  const data = file ? pictureData(file) : null;
+  const data = file ? readAsDataUrl(file) : null;
   if (photo && !data) return;
   const business = pinBusiness();
-  // A connection that fails says as much as a refusal: the change still waits.
-  const answer = await sendAsTill('/v1/shop/owner-photo', { data }, PATIENCE).catch(() => null);
+  // A network failure is treated like an error response: the change stays pending.
+  const response = await sendAsTill('/v1/shop/owner-photo', { data }, TIMEOUT_MS).catch(() => null);
   if (!business.isOpen()) return;
-  const version = answer?.json?.updatedAt;
-  writeVersion(PHOTO_VERSION, answer?.ok ? (version as number | undefined) : PENDING);
+  const version = response?.json?.updatedAt;
+  writeVersion(PHOTO_VERSION, response?.ok ? (version as number | undefined) : PENDING);
 }
 
 interface Owner {
@@ -37,7 +37,7 @@ const setPhoto = (userId: string, photo: string | null): void => {
   sql('UPDATE users SET photo = ? WHERE id = ?').run(photo, userId);
 };
 
-/** Takes up the photo that the server reports, unless a change made here still waits to be shared. */
+/** Applies the photo that the server reports. A pending local change is uploaded instead. */
 export async function followOwnerPhoto(reported: Json | null): Promise<void> {
   const owner = firstOwner();
   if (!owner) return;
@@ -54,17 +54,17 @@ export async function followOwnerPhoto(reported: Json | null): Promise<void> {
   }
   if ((Number(reported.updatedAt) || 0) === version) return;
   const business = pinBusiness();
-  const answer = await sendAsTill('/v1/shop/owner-photo/get', {}, PATIENCE);
-  const photo = answer?.ok ? answer.json?.photo : null;
-  // The owner may have chosen another photo meanwhile; that one goes up instead.
+  const response = await sendAsTill('/v1/shop/owner-photo/get', {}, TIMEOUT_MS);
+  const photo = response?.ok ? response.json?.photo : null;
+  // If the owner chose another photo during the download, the local one wins.
   if (!business.isOpen() || firstOwner()?.photo !== owner.photo) return;
   if (!isRecord(photo) || !textOf(photo.data)) return;
   const updatedAt = Number(photo.updatedAt) || 0;
-  const ending = { 'image/png': '.png', 'image/jpeg': '.jpg' }[textOf(photo.mime)] ?? '.webp';
-  // Restored accounts have ids of the server's making.
+  const extension = { 'image/png': '.png', 'image/jpeg': '.jpg' }[textOf(photo.mime)] ?? '.webp';
+  // A restored account's id comes from the server, so it may not be safe in a file name.
   const name = owner.id.replace(/[^a-z0-9_-]/gi, '');
-  const file = join(mediaDir(), `staff-${name}-${updatedAt}${ending}`);
-  writeWhole(file, Buffer.from(textOf(photo.data), 'base64'));
+  const file = join(mediaDir(), `staff-${name}-${updatedAt}${extension}`);
+  writeFileAtomic(file, Buffer.from(textOf(photo.data), 'base64'));
   setPhoto(owner.id, file);
   writeVersion(PHOTO_VERSION, updatedAt);
 }

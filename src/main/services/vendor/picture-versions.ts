@@ -1,8 +1,8 @@
-// Which version of a shared picture this till holds, as the vendor server counts them.
+// The server-side version numbers of the shop logo and owner photo that this till holds.
 import { sql } from '../../database/sql';
 import { readStored, writeStored } from '../core/settings';
 
-/** A change made here that the server doesn't know yet. */
+/** Marks a local change that has not been uploaded yet. */
 export const PENDING = 'pending';
 
 export type PictureVersion = number | typeof PENDING | undefined;

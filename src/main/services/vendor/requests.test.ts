@@ -1,4 +1,4 @@
-// Requests in the shop's name, and the one server that a packaged till speaks to.
+// Shop-key requests, and the fixed server of a packaged build.
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { ASHA, openBusiness, startOnlineTill } from '../../../../test/online';
 import type { TestTill } from '../../../../test/till';
@@ -28,7 +28,7 @@ afterEach(async () => {
 
 const NOT_LINKED = 'This till is not linked to Pelluvo yet.';
 
-it("passes the server's answer or its own sentence on", async () => {
+it("returns the response, or throws the server's message or a fallback", async () => {
   vi.spyOn(console, 'log').mockImplementation(() => {});
   expect(await notifyVendor('pin.reset', { to: ASHA.email, code: '123456' })).toEqual({ ok: true });
   server.intercept = () => ({ body: 'fine' });
@@ -54,7 +54,7 @@ it.each([
   expect(await serverRequest('/v1/anything')).toEqual({});
 });
 
-it('speaks to the built-in server alone once it is packaged', async () => {
+it('uses only the built-in server in a packaged build', async () => {
   build.packaged = true;
   expect(await till.ask('account:status')).toMatchObject({ server: PELLUVO_SERVER, builtIn: true });
   await expect(serverRequest('/v1/anything')).rejects.toThrow(NOT_LINKED);

@@ -1,4 +1,4 @@
-// The owner's online session: kept for a working day, one for the whole till.
+// The owner's online session (one per installation) and the account requests that use it.
 
 import type { OwnerAccount } from '@shared/routes/account';
 import { isRecord, parseJson } from '@shared/values';
@@ -12,84 +12,91 @@ import {
   OWNER_SESSION,
   setSecret,
 } from '../core/vault';
+import { accountState, type OwnerSession } from './account-state';
 import { serverUrl } from './link';
-import { accountMemory, type OwnerSession } from './memory';
-import { AccountError, type Answer, exchange, type Json, sendAsTill, textOf } from './requests';
+import {
+  AccountError,
+  type Json,
+  requestJson,
+  sendAsTill,
+  textOf,
+  type VendorResponse,
+} from './requests';
 
-/** Counted from the sign-in, whatever the owner does meanwhile. */
+/** Counted from sign-in; activity does not extend it. */
 const SESSION_KEEP_MS = 23 * 60 * 60 * 1000;
 const NOT_SIGNED_IN = 'Sign in to your account first.';
 export const NOT_COMPLETED = 'The sign-in was not completed.';
 
-/** Stores a secret of the online account, or drops it. Signing in and out works without the store too. */
-export function rememberSecret(key: string, value: object | null): void {
+/** Stores a secret, or deletes it (null). Never throws: signing in must work without a keyring. */
+export function storeSecret(key: string, value: object | null): void {
   try {
     if (value && encryptionAvailable()) setSecret(key, JSON.stringify(value));
     else if (hasSecret(key)) deleteSecret(key);
   } catch {
-    // What could not be stored lasts until the till is closed.
+    // The in-memory copy still lasts until the till quits.
   }
 }
 
-export function recallSecret(key: string): Json | null {
+export function readSecret(key: string): Json | null {
   const value = parseJson(getSecret(key));
   return isRecord(value) ? value : null;
 }
 
-/** Keeps a new session, or (null) ends the present one. */
-export function keepSession(session: OwnerSession | null): void {
-  const memory = accountMemory();
-  memory.session = session;
-  memory.sessionRead = true;
-  rememberSecret(OWNER_SESSION, session && { ...session, savedAt: Date.now() });
+/** Replaces the session; null signs the owner out. */
+export function setSession(session: OwnerSession | null): void {
+  const state = accountState();
+  state.session = session;
+  state.sessionLoaded = true;
+  storeSecret(OWNER_SESSION, session && { ...session, savedAt: Date.now() });
 }
 
 export const isOwner = (value: unknown): value is OwnerAccount =>
   isRecord(value) && textOf(value.id) !== '';
 
-/** The session in force; the first call of a run brings the stored one back. */
+/** The current session. The first call after start-up loads the saved one. */
 export function ownerSession(): OwnerSession | null {
-  const memory = accountMemory();
-  if (memory.sessionRead) return memory.session;
-  memory.sessionRead = true;
-  const saved = recallSecret(OWNER_SESSION);
+  const state = accountState();
+  if (state.sessionLoaded) return state.session;
+  state.sessionLoaded = true;
+  const saved = readSecret(OWNER_SESSION);
   if (!saved) return null;
   const token = textOf(saved.token);
   const server = textOf(saved.server);
-  const fresh = Number(saved.savedAt) > Date.now() - SESSION_KEEP_MS;
-  if (fresh && token && server === serverUrl() && isOwner(saved.owner)) {
-    memory.session = { token, server, owner: saved.owner };
+  const isFresh = Number(saved.savedAt) > Date.now() - SESSION_KEEP_MS;
+  if (isFresh && token && server === serverUrl() && isOwner(saved.owner)) {
+    state.session = { token, server, owner: saved.owner };
   } else {
-    rememberSecret(OWNER_SESSION, null);
+    storeSecret(OWNER_SESSION, null);
   }
-  return memory.session;
+  return state.session;
 }
 
-/** The answer's record, or what the server said against it. */
-async function read(sent: Promise<Answer | null>): Promise<Json> {
-  let answer: Answer | null;
+/** Returns the response's JSON object, or throws an `AccountError` with the server's message. */
+async function unwrapResponse(sent: Promise<VendorResponse | null>): Promise<Json> {
+  let response: VendorResponse | null;
   try {
-    answer = await sent;
+    response = await sent;
   } catch {
     throw new AccountError(
       'Could not reach the Pelluvo server. Check the internet connection and try again.',
     );
   }
-  if (!answer) throw new AccountError(NOT_SIGNED_IN, 401);
-  const { ok, status, json } = answer;
+  if (!response) throw new AccountError(NOT_SIGNED_IN, 401);
+  const { ok, status, json } = response;
   if (ok) return json ?? {};
   throw new AccountError(textOf(json?.error) || `The server answered with HTTP ${status}.`, status);
 }
 
-/** A request of the online account that nobody has to be signed in for. */
-export const openRequest = (
+/** An account request that needs no credential. */
+export const publicRequest = (
   server: string,
   method: 'GET' | 'POST',
   path: string,
   body?: object,
-): Promise<Json> => read(exchange(server + path, { method, body }));
+): Promise<Json> => unwrapResponse(requestJson(server + path, { method, body }));
 
-/** A request in the owner's name. A token that the server refuses ends the session. */
+/** A request with the owner's token. A 401 response ends the session. */
 export async function ownerRequest(
   method: 'GET' | 'POST',
   path: string,
@@ -99,34 +106,34 @@ export async function ownerRequest(
   if (!session) throw new AccountError(NOT_SIGNED_IN, 401);
   const headers = { Authorization: `Bearer ${session.token}` };
   try {
-    return await read(exchange(session.server + path, { method, headers, body }));
+    return await unwrapResponse(requestJson(session.server + path, { method, headers, body }));
   } catch (error) {
-    const refused = error instanceof AccountError && error.status === 401;
-    // Somebody else may have signed in while this request was on its way.
-    if (refused && accountMemory().session === session) keepSession(null);
+    const isRejected = error instanceof AccountError && error.status === 401;
+    // Keep a newer session that began while this request was in flight.
+    if (isRejected && accountState().session === session) setSession(null);
     throw error;
   }
 }
 
-/** Keeps the session of a sign-in that the server has granted. */
+/** Stores the session from a sign-in response, or throws if the response holds none. */
 export function acceptSignIn(
   { token, owner }: Json,
   server: string,
-  refusal = NOT_COMPLETED,
+  failureMessage = NOT_COMPLETED,
 ): OwnerAccount {
-  if (!textOf(token) || !isOwner(owner)) throw new AccountError(refusal);
-  keepSession({ token: textOf(token), owner, server });
+  if (!textOf(token) || !isOwner(owner)) throw new AccountError(failureMessage);
+  setSession({ token: textOf(token), owner, server });
   return owner;
 }
 
-/** The entry belongs to the business that was open when the owner began to sign in. */
-export function logSignIn(business: PinnedBusiness, owner: OwnerAccount, method?: string): void {
+/** Skipped if the till switched business during the sign-in. No `method` means a sign-up. */
+export function auditSignIn(business: PinnedBusiness, owner: OwnerAccount, method?: string): void {
   if (!business.isOpen()) return;
   const { email } = owner;
   if (method) audit(null, 'account.signed_in', 'account', null, { email, method });
   else audit(null, 'account.signed_up', 'account', null, { email });
 }
 
-/** What the owner's token would ask, asked with the key of the business this till belongs to. */
+/** An account request authenticated by the shop key, for when the owner is signed out. */
 export const asTill = (path: string, body: object = {}): Promise<Json> =>
-  read(sendAsTill(path, body));
+  unwrapResponse(sendAsTill(path, body));

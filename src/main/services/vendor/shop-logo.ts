@@ -1,4 +1,4 @@
-// The shop's logo: set here, shared with the business's other tills, followed when they change it.
+// Sets the shop's logo and keeps it in sync across the business's tills.
 import { statSync } from 'node:fs';
 import { IMAGE_UPLOAD_MAX_BYTES } from '@shared/pictures';
 import type { SharedLogo } from '@shared/routes/account';
@@ -6,9 +6,9 @@ import { messageOf } from '@shared/values';
 import { audit } from '../core/audit';
 import { pinBusiness } from '../core/pin-business';
 import { getSetting, getSettings, setSettings } from '../core/settings';
-import { downloadServerImage, findPicture, pictureData } from './files';
+import { downloadServerImage, findPicture, readAsDataUrl } from './files';
 import { LOGO_VERSION, PENDING, readVersion, writeVersion } from './picture-versions';
-import { type Answer, type Json, sendAsTill, textOf } from './requests';
+import { type Json, sendAsTill, textOf, type VendorResponse } from './requests';
 
 type Outcome = Omit<SharedLogo, 'settings'>;
 
@@ -18,15 +18,15 @@ function logoDataOf(path: string | null): string | null {
   if (file && statSync(file).size > IMAGE_UPLOAD_MAX_BYTES) {
     throw new Error('Choose an image up to 10 MB.');
   }
-  const data = file && pictureData(file);
+  const data = file && readAsDataUrl(file);
   if (!data) throw new Error('Choose a PNG, JPG or WebP image.');
   return data;
 }
 
-/** What keeps the logo from being shared is told, not raised: this till uses it all the same. */
+/** Returns an upload failure instead of throwing, because the logo still applies on this till. */
 async function pushShopLogo(path: string | null): Promise<Outcome> {
   const business = pinBusiness();
-  const note = (version: number | typeof PENDING): void => {
+  const recordVersion = (version: number | typeof PENDING): void => {
     if (business.isOpen()) writeVersion(LOGO_VERSION, version);
   };
   let logoData: string | null;
@@ -35,29 +35,29 @@ async function pushShopLogo(path: string | null): Promise<Outcome> {
   } catch (error) {
     return { shared: false, error: messageOf(error) };
   }
-  let answer: Answer | null;
+  let response: VendorResponse | null;
   try {
-    answer = await sendAsTill('/v1/shop/logo', { logoData }, 30_000);
+    response = await sendAsTill('/v1/shop/logo', { logoData }, 30_000);
   } catch {
-    note(PENDING);
+    recordVersion(PENDING);
     return {
       shared: false,
       error:
         'The server could not be reached. The logo is saved on this till and is shared at the next check-in.',
     };
   }
-  if (!answer) {
+  if (!response) {
     return {
       shared: false,
       error: 'This till is not linked to the server, so only this till uses the logo.',
     };
   }
-  if (answer.ok) {
-    note(Number(answer.json?.logoUpdatedAt) || 0);
+  if (response.ok) {
+    recordVersion(Number(response.json?.logoUpdatedAt) || 0);
     return { shared: true };
   }
-  note(PENDING);
-  const error = textOf(answer.json?.error) || `The server answered with HTTP ${answer.status}.`;
+  recordVersion(PENDING);
+  const error = textOf(response.json?.error) || `The server answered with HTTP ${response.status}.`;
   return { shared: false, error };
 }
 
@@ -70,7 +70,7 @@ export async function setShopLogo(path: string | null, userId: string): Promise<
   return { settings: business.isOpen() ? getSettings() : saved, ...outcome };
 }
 
-/** Takes up the logo that the server reports, unless a change made here still waits to be shared. */
+/** Applies the logo that the server reports. A pending local change is uploaded instead. */
 export async function adoptServerLogo(reported: Json | null, server: string): Promise<void> {
   const version = readVersion(LOGO_VERSION);
   const logoPath = getSetting('logoPath');
@@ -81,11 +81,11 @@ export async function adoptServerLogo(reported: Json | null, server: string): Pr
   if (!reported) return;
   const updatedAt = Number(reported.updatedAt) || 0;
   const address = textOf(reported.path);
-  const alike = address ? logoPath && findPicture(logoPath) : !logoPath;
-  if (updatedAt === version && alike) return;
+  const isInSync = address ? logoPath && findPicture(logoPath) : !logoPath;
+  if (updatedAt === version && isInSync) return;
   const business = pinBusiness();
   const file = address ? await downloadServerImage(server, address, 'shop-logo') : null;
-  // A logo set here meanwhile goes up instead.
+  // If the logo was changed here during the download, the local one wins.
   if (!business.isOpen() || getSetting('logoPath') !== logoPath) return;
   setSettings({ logoPath: file });
   writeVersion(LOGO_VERSION, updatedAt);

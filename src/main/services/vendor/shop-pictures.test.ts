@@ -1,4 +1,4 @@
-// The shop's logo and the owner's photo, between this till, the vendor server and the other tills.
+// Syncing the shop's logo and the owner's photo through the vendor server.
 import { readFileSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import type { OwnerShop } from '@shared/routes/account';
@@ -35,7 +35,7 @@ function save(name: string, content: string): string {
 const setLogo = (path: string | null) => till.ask('settings:shopLogo', { path }, token);
 const logo = async (): Promise<string | null> => (await till.ask('settings:get')).logoPath;
 
-/** What the status pulse would report now. */
+/** The logo as the pulse would report it. */
 const reported = () => getLogo(server.db, shop.id);
 const onServer = async (): Promise<string> => (await fetch(server.url + reported()?.path)).text();
 
@@ -54,7 +54,7 @@ it("shares the logo, and shows it among the owner's businesses", async () => {
 it.each([
   ['notes.txt', 10, 'Choose a PNG, JPG or WebP image.'],
   ['huge.png', 10 * 1024 * 1024 + 1, 'Choose an image up to 10 MB.'],
-])('refuses %s as a logo and keeps the old one', async (name, size, error) => {
+])('rejects %s as a logo and keeps the old one', async (name, size, error) => {
   const old = save('logo-1.png', 'first');
   await setLogo(old);
   const path = save(name, 'x'.repeat(size));
@@ -62,7 +62,7 @@ it.each([
   expect(await logo()).toBe(old);
 });
 
-it('shares a logo at the next check-in that the server missed, then follows the other tills', async () => {
+it('retries a failed logo upload, then applies changes from other tills', async () => {
   server.intercept = () => ({ status: 503 });
   expect(await setLogo(save('logo-2.png', 'second'))).toMatchObject({
     shared: false,
@@ -81,7 +81,7 @@ it('shares a logo at the next check-in that the server missed, then follows the 
   expect(await logo()).toBeNull();
 });
 
-it("keeps the owner's photo in step", async () => {
+it("uploads, downloads and removes the owner's photo", async () => {
   const photo = async (): Promise<string | null> =>
     (await till.ask('auth:me', null, token))?.photo ?? null;
   const path = save('me.png', 'smile');

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { ASHA, found, openBusiness, startOnlineTill } from '../../../../test/online';
+import { ASHA, createBusiness, openBusiness, startOnlineTill } from '../../../../test/online';
 import type { TestTill } from '../../../../test/till';
 import type { VendorServer } from '../../../../tools/vendor-server';
 import { api } from '../lib/api';
@@ -62,7 +62,7 @@ test('the start decides between choosing a business, setting up and signing in',
   expect(opened).toEqual({ needsBusinessChoice: false, needsSetup: false });
   expect(useApp.getState().user?.name).toBe(ASHA.name);
 
-  await found(till, 'Second Shop');
+  await createBusiness(till, 'Second Shop');
   useApp.getState().setBusinessChoice(true);
   expect(await boot()).toMatchObject({ needsBusinessChoice: true });
   expect(await boot({ businessOpened: true })).toMatchObject({ needsBusinessChoice: false });

@@ -1,4 +1,4 @@
-// Where an owner creates or opens the online account of their business.
+// The sign-up and sign-in form for the owner's online account.
 import { useState } from 'react';
 import { isPin } from '../../lib/pin';
 import { Button, cx, type FieldChange, GoogleMark, Input, Segmented } from '../../ui';
@@ -12,26 +12,26 @@ import {
 } from './account-sign-in';
 import { CodePanel, GooglePanel, LinkPanel } from './account-waits';
 
-const WORDS = {
+const TEXTS = {
   signup: {
     title: 'Create your account',
     detail: 'One account for your business and every till it runs.',
     action: 'Create account',
     password: 'Choose a password (8+ characters)',
-    keep: 'new-password',
+    autoComplete: 'new-password',
   },
   signin: {
     title: 'Welcome back',
-    // A new till opens here too, and its owner has no account yet.
+    // A new till also starts on this side, so point first-time owners to sign-up.
     detail: 'Sign in with your business’s owner account, or choose “New here” to create one.',
     action: 'Sign in',
     password: 'Password or owner PIN',
-    keep: 'current-password',
+    autoComplete: 'current-password',
   },
 };
 
 export interface AccountFormProps {
-  /** The form stays busy until this has ended. */
+  /** The form stays busy until the returned promise settles. */
   onSignedIn: (outcome: SignedInOwner) => unknown;
   initialMode?: AccountMode;
 }
@@ -40,7 +40,7 @@ export function AccountForm({ onSignedIn, initialMode = 'signup' }: AccountFormP
   const [mode, setMode] = useState(initialMode);
   const account = useAccountSignIn(onSignedIn);
   const { step } = account;
-  const { title, detail } = WORDS[mode];
+  const { title, detail } = TEXTS[mode];
 
   return (
     <div className="m-auto flex w-full max-w-[388px] flex-col gap-5 px-1 py-8">
@@ -73,10 +73,10 @@ export function AccountForm({ onSignedIn, initialMode = 'signup' }: AccountFormP
 }
 
 function Form({ mode, account }: { mode: AccountMode; account: AccountSignIn }) {
-  const words = WORDS[mode];
-  const { fields, reach, busy, googleOn } = account;
-  const cutOff = reach === 'unreachable';
-  const ready = canSend(mode, fields) && !cutOff;
+  const texts = TEXTS[mode];
+  const { fields, reachability, busy, googleOn } = account;
+  const isUnreachable = reachability === 'unreachable';
+  const ready = canSend(mode, fields) && !isUnreachable;
 
   const field = (name: keyof typeof fields, placeholder: string) => ({
     name,
@@ -98,13 +98,13 @@ function Form({ mode, account }: { mode: AccountMode; account: AccountSignIn }) 
       <Button
         block
         className="h-12"
-        disabled={!googleOn || cutOff || busy}
+        disabled={!googleOn || isUnreachable || busy}
         onClick={account.startGoogle}
       >
         <GoogleMark />
         Continue with Google
       </Button>
-      {!googleOn && reach === 'reachable' && (
+      {!googleOn && reachability === 'reachable' && (
         <p className="text-center text-xs text-muted">
           Google sign-in is not switched on for this server yet.
         </p>
@@ -122,8 +122,8 @@ function Form({ mode, account }: { mode: AccountMode; account: AccountSignIn }) 
         autoFocus={mode === 'signin'}
       />
       <PasswordField
-        {...field('password', words.password)}
-        autoComplete={words.keep}
+        {...field('password', texts.password)}
+        autoComplete={texts.autoComplete}
         hint={
           mode === 'signin' &&
           isPin(fields.password) && (
@@ -143,7 +143,7 @@ function Form({ mode, account }: { mode: AccountMode; account: AccountSignIn }) 
         loading={busy}
         disabled={!ready}
       >
-        {words.action}
+        {texts.action}
       </Button>
     </form>
   );
@@ -154,19 +154,19 @@ function hostOf(address: string): string {
   return URL.canParse(address) ? new URL(address).host : address;
 }
 
-function ServerLine({ account: { reach, server, probe } }: { account: AccountSignIn }) {
+function ServerLine({ account: { reachability, server, probe } }: { account: AccountSignIn }) {
   return (
     <p
       className={cx(
         'flex min-h-8 flex-wrap items-center justify-center gap-x-1 text-center text-xs',
-        reach === 'unreachable' ? 'text-danger' : 'text-muted',
+        reachability === 'unreachable' ? 'text-danger' : 'text-muted',
       )}
     >
-      {reach === 'unknown' && 'Connecting to Pelluvo...'}
-      {reach === 'reachable' && `Connected to ${hostOf(server)}`}
-      {reach === 'unreachable' && (
+      {reachability === 'unknown' && 'Connecting to Pelluvo...'}
+      {reachability === 'reachable' && `Connected to ${hostOf(server)}`}
+      {reachability === 'unreachable' && (
         <>
-          Cannot reach {hostOf(server)}.{' '}
+          Cannot reachability {hostOf(server)}.{' '}
           <Button size="sm" variant="plain" className="text-ink" onClick={probe}>
             Try again
           </Button>

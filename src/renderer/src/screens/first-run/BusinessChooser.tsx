@@ -1,6 +1,7 @@
-// Settles which of the owner's businesses this till runs.
+// Lets the owner choose which of their businesses this till runs.
 
 import type { OwnerShop } from '@shared/routes/account';
+import { messageOf } from '@shared/values';
 import { useCallback, useEffect, useState } from 'react';
 import { api } from '../../lib/api';
 import { confirm, ownerSignedOut, setOwnerSignedOut, toast, useApp } from '../../state';
@@ -11,9 +12,9 @@ import { Onboarding } from './Onboarding';
 import { OwnerPinDialog } from './OwnerPinDialog';
 import { startBusiness } from './start-business';
 
-interface Listed {
+interface BusinessList {
   shops: OwnerShop[];
-  /** false: the list came with this till's own key. */
+  /** false when the list was fetched with the shop key. */
   signedIn: boolean;
 }
 
@@ -22,8 +23,8 @@ interface PinRequest {
   error: string | null;
 }
 
-/** Whether only the owner's sign-in leads on. A linked till whose line is down just tries again. */
-async function needsOwner(): Promise<boolean> {
+/** True if the owner must sign in. A linked till that is merely offline shows Retry instead. */
+async function needsOwnerSignIn(): Promise<boolean> {
   const [status, link] = await Promise.all([api.account.status(), api.account.link()]);
   return !status.signedIn && !link.hasKey;
 }
@@ -31,13 +32,13 @@ async function needsOwner(): Promise<boolean> {
 export function BusinessChooser() {
   const [needsAccount, setNeedsAccount] = useState(false);
   const [images, setImages] = useState<Partial<Record<string, string>>>({});
-  const [list, setList] = useState<Listed | null>(null);
+  const [list, setList] = useState<BusinessList | null>(null);
   const [working, setWorking] = useState<string | null>(null);
   const [error, setError] = useState<string | null>(null);
   const [pinFor, setPinFor] = useState<PinRequest | null>(null);
   const [isLinked, setIsLinked] = useState(false);
 
-  const askOwner = useCallback(() => {
+  const showOwnerSignIn = useCallback(() => {
     setOwnerSignedOut(true);
     setList(null);
     setNeedsAccount(true);
@@ -47,24 +48,24 @@ export function BusinessChooser() {
     setError(null);
     if (ownerSignedOut()) {
       const status = await api.account.status().catch(() => null);
-      if (!status?.signedIn) return askOwner();
+      if (!status?.signedIn) return showOwnerSignIn();
     }
     try {
       const { shops, signedIn } = await api.account.businesses();
       setList({ shops, signedIn: signedIn !== false });
       setNeedsAccount(false);
     } catch (failure) {
-      if (await needsOwner().catch(() => false)) return askOwner();
+      if (await needsOwnerSignIn().catch(() => false)) return showOwnerSignIn();
       setNeedsAccount(false);
-      setError((failure as Error).message);
+      setError(messageOf(failure));
     }
-  }, [askOwner]);
+  }, [showOwnerSignIn]);
 
   useEffect(() => {
     void load();
     api.auth.branding('selection').then(
       ({ businessImages }) => setImages(businessImages ?? {}),
-      // The cards do without pictures.
+      // The pictures are optional.
       () => {},
     );
     api.account.link().then(
@@ -77,24 +78,24 @@ export function BusinessChooser() {
     setWorking(shop.id);
     setError(null);
     try {
-      const answer = await api.account.chooseBusiness(shop.id, ownerPin);
-      if (!answer.ok) {
-        return setPinFor({ shop, error: ownerPin ? answer.error : null });
+      const result = await api.account.chooseBusiness(shop.id, ownerPin);
+      if (!result.ok) {
+        return setPinFor({ shop, error: ownerPin ? result.error : null });
       }
       setPinFor(null);
-      // Its failure has been announced; the till has ended every session by itself.
+      // A failure already shows a toast, and switching business ended every session anyway.
       await api.auth.logout().catch(() => {});
       await startBusiness(null);
     } catch (failure) {
       setPinFor(null);
-      setError((failure as Error).message);
+      setError(messageOf(failure));
     } finally {
       setWorking(null);
     }
   }
 
   async function signOut(): Promise<void> {
-    const sure =
+    const confirmed =
       !hasOpenBusiness ||
       (await confirm({
         title: 'Sign the owner out of this till?',
@@ -103,16 +104,16 @@ export function BusinessChooser() {
         confirmLabel: 'Sign out',
         tone: 'danger',
       }));
-    if (!sure) return;
+    if (!confirmed) return;
     try {
       await api.account.signOut();
-      askOwner();
+      showOwnerSignIn();
     } catch (failure) {
-      toast.error('Could not sign out.', (failure as Error).message);
+      toast.error('Could not sign out.', messageOf(failure));
     }
   }
 
-  // Whoever came here from the staff sign-in goes back to it, also without a network.
+  // With a business already open, Back returns to the staff sign-in, even offline.
   const hasOpenBusiness = useApp((app) => !app.needsSetup) && isLinked && !ownerSignedOut();
   const goBack = () => {
     useApp

@@ -1,4 +1,4 @@
-// Which of the owner's businesses this till is for.
+// Set-up step: pick one of the owner's existing businesses.
 import { profileFor } from '@shared/business';
 import { Button, Icon } from '../../ui';
 import { StepTitle } from './step-parts';

@@ -1,4 +1,4 @@
-// What kind of business the owner runs.
+// Set-up step: pick the business type.
 
 import { BUSINESS_LIST, type BusinessType } from '@shared/business';
 import { motion } from 'motion/react';
@@ -7,8 +7,8 @@ import { Badge, Button, cx, Icon, stagger, staggerChild } from '../../ui';
 import { StepTitle } from './step-parts';
 import { FEATURES } from './trades';
 
-/** Time to see which card was chosen. */
-const MOVE_ON_AFTER = 240;
+/** Long enough to see which card was chosen. */
+const ADVANCE_DELAY_MS = 240;
 
 export interface ModeStepProps {
   selected: BusinessType | null;
@@ -27,7 +27,7 @@ export function ModeStep({ selected, owned, onSelect, onBack, backLabel = 'Back'
   function choose(type: BusinessType) {
     setChosen(type);
     clearTimeout(timer.current);
-    timer.current = setTimeout(() => onSelect(type), MOVE_ON_AFTER);
+    timer.current = setTimeout(() => onSelect(type), ADVANCE_DELAY_MS);
   }
 
   return (

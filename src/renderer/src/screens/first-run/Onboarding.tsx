@@ -1,4 +1,4 @@
-// The first-run set-up: from the owner's account to the open register, one thing a screen.
+// The first-run set-up: the steps from the owner's sign-in to an open register.
 import { motion } from 'motion/react';
 import { cx, Icon, Spinner } from '../../ui';
 import { DELAYED_FADE_IN, SignInPage } from '../sign-in';
@@ -11,7 +11,7 @@ import { StoreStep } from './StoreStep';
 import { StepDots, StepHeading } from './step-parts';
 import { type OnboardingFlow, STEPS, useOnboarding } from './use-onboarding';
 
-/** Where a browser or a tablet shows the till, a website stands around it. */
+/** The web and Android hosts serve the till from a website that can be returned to. */
 const hasWebsite = () => ['web', 'android'].includes(window.api.platform);
 
 export function Onboarding() {
@@ -80,7 +80,7 @@ function AccountStep({ flow }: { flow: OnboardingFlow }) {
           Back to the website
         </a>
       )}
-      {flow.isKnown ? (
+      {flow.isStatusLoaded ? (
         <AccountForm onSignedIn={flow.signedIn} />
       ) : (
         <span className={cx('m-auto text-muted', DELAYED_FADE_IN)}>

@@ -1,4 +1,4 @@
-// The last moment before the register.
+// Set-up step: a spinner while the register opens, or the error with a retry.
 import { Button, Icon, Spinner } from '../../ui';
 import { StepTitle } from './step-parts';
 import type { OnboardingFlow } from './use-onboarding';

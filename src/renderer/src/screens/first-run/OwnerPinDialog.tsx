@@ -7,7 +7,7 @@ import { useLingering } from '../../state';
 import { Button, Input, Modal } from '../../ui';
 
 export interface OwnerPinDialogProps {
-  /** A new one, also with another error, empties the field. */
+  /** Each new request object clears the field. */
   request: { shop: OwnerShop; error: string | null } | null;
   busy: boolean;
   onClose: () => void;

@@ -1,4 +1,4 @@
-// The owner chooses the PIN that opens the register.
+// Set-up step: choose the owner's PIN.
 
 import { digitsOf, isPin } from '../../lib/pin';
 import { Button, cx, Icon, Input } from '../../ui';
@@ -10,7 +10,7 @@ const PIN_FIELD = {
   type: 'password',
   inputMode: 'numeric',
   autoComplete: 'new-password',
-  // Dots that can be counted from where one stands.
+  // Large dots, easy to count from a distance.
   className: '[&_input]:h-14 [&_input]:text-2xl [&_input]:tracking-[0.35em]',
 } as const;
 
@@ -53,7 +53,7 @@ export function OwnerStep({ flow }: { flow: OnboardingFlow }) {
         />
         <Input
           {...PIN_FIELD}
-          // Room for the error, which comes and goes while the digits are typed.
+          // Reserve space for the error so the layout doesn't jump while typing.
           className={cx(PIN_FIELD.className, 'min-h-25')}
           label="Confirm PIN"
           error={differs ? 'PINs do not match.' : null}

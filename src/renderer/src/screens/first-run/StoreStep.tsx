@@ -1,4 +1,4 @@
-// The shop's name, and what else its receipts need. All but the name is filled in already.
+// Set-up step: the shop's details. Only the name is required.
 import { profileFor } from '@shared/business';
 import { COUNTRIES, findCountry } from '../../lib/countries';
 import { currencyOptions, findCurrency } from '../../lib/currencies';
@@ -12,7 +12,7 @@ const COUNTRY_OPTIONS = COUNTRIES.map(({ code, name }) => ({ value: code, label:
 
 const CURRENCY_NAMES = new Intl.DisplayNames('en', { type: 'currency' });
 
-/** Most countries have a currency of their own that is not in the list; it can be kept all the same. */
+/** Adds the country's own currency when the currency table lacks it. */
 function currenciesFor(country: string) {
   const own = findCountry(country)?.currency;
   const known = currencyOptions();
@@ -29,9 +29,9 @@ export function StoreStep({ flow }: { flow: OnboardingFlow }) {
   const { state, patch } = flow;
   const { owner, storeName, creating } = state;
   const type = profileFor(state.businessType);
-  // Refused only after the PIN, it could no longer be put right.
-  const isTaxPossible = Number(state.taxRate) >= 0 && Number(state.taxRate) <= 100;
-  const ready = storeName.trim().length >= 2 && isTaxPossible;
+  // Checked here because the main process rejects it only at the PIN step, which has no way back.
+  const isTaxValid = Number(state.taxRate) >= 0 && Number(state.taxRate) <= 100;
+  const ready = storeName.trim().length >= 2 && isTaxValid;
 
   const field = (name: Exclude<TextField, 'step' | 'path'>) => ({
     name,
@@ -110,7 +110,7 @@ export function StoreStep({ flow }: { flow: OnboardingFlow }) {
                 min={0}
                 max={100}
                 suffix="%"
-                error={isTaxPossible ? null : 'Tax rate must be between 0 and 100.'}
+                error={isTaxValid ? null : 'Tax rate must be between 0 and 100.'}
                 hint="Applied to items that do not carry their own rate."
                 className="md:order-2"
               />

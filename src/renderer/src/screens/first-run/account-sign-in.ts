@@ -1,10 +1,11 @@
-// Signs an owner up or in: by password, by a link in their mail, or with Google.
+// State and actions of the account form: password, e-mailed link and Google sign-in.
 
 import type { EmailWait, GoogleOutcome, OtpStep, OwnerAccount } from '@shared/routes/account';
+import { messageOf } from '@shared/values';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { api } from '../../lib/api';
 import { isPin, LONGEST_PIN } from '../../lib/pin';
-import { useWait } from './wait';
+import { useWait } from './use-wait';
 
 export type AccountMode = 'signup' | 'signin';
 
@@ -16,7 +17,7 @@ export interface SignedInOwner {
   pin?: string;
 }
 
-/** The way in that is under way, in place of the form. */
+/** The panel being shown: the form, or a sign-in in progress. */
 export type AccountStep =
   | { kind: 'form' }
   | { kind: 'link'; sent: EmailWait; note: string }
@@ -33,7 +34,7 @@ export interface Credentials {
 
 export const CODE_LENGTH = 6;
 const FORM: AccountStep = { kind: 'form' };
-const RESUMED_WAIT = 15 * 60_000;
+const RESUMED_WAIT_MS = 15 * 60_000;
 
 export function canSend(mode: AccountMode, { name, email, password }: Credentials): boolean {
   if (!email.includes('@')) return false;
@@ -50,7 +51,7 @@ export function useAccountSignIn(onSignedIn: (outcome: SignedInOwner) => unknown
   const [busy, setBusy] = useState(false);
   const [error, setError] = useState<string | null>(null);
   const [server, setServer] = useState('');
-  const [reach, setReach] = useState<Reachability>('unknown');
+  const [reachability, setReachability] = useState<Reachability>('unknown');
   const [googleOn, setGoogleOn] = useState(true);
   const link = useWait<{ pending: false; owner: OwnerAccount }>(() =>
     api.account.emailCancel().catch(ignore),
@@ -63,21 +64,21 @@ export function useAccountSignIn(onSignedIn: (outcome: SignedInOwner) => unknown
   useEffect(() => {
     latest.current = onSignedIn;
   });
-  const handOver = async (outcome: SignedInOwner) => latest.current(outcome);
+  const notifySignedIn = async (outcome: SignedInOwner) => latest.current(outcome);
 
-  /** One thing at a time; its failure shows in the error line. Stays busy until the next screen is there. */
-  const working = useRef(false);
+  /** Runs one action at a time and shows its failure in the error line. */
+  const isRunning = useRef(false);
   async function run(work: () => Promise<unknown>): Promise<void> {
-    if (working.current) return;
-    working.current = true;
+    if (isRunning.current) return;
+    isRunning.current = true;
     setBusy(true);
     setError(null);
     try {
       await work();
     } catch (failure) {
-      setError((failure as Error).message);
+      setError(messageOf(failure));
     }
-    working.current = false;
+    isRunning.current = false;
     setBusy(false);
   }
 
@@ -91,13 +92,13 @@ export function useAccountSignIn(onSignedIn: (outcome: SignedInOwner) => unknown
     google.start({
       endsAt,
       poll: api.account.googlePoll,
-      onAnswer: (answer) => {
-        if ('otp' in answer) {
+      onResult: (result) => {
+        if ('otp' in result) {
           setCode('');
-          return setStep({ kind: 'code', sent: answer.otp, note: '' });
+          return setStep({ kind: 'code', sent: result.otp, note: '' });
         }
         backToForm();
-        void run(() => handOver({ owner: answer.owner, created: answer.created }));
+        void run(() => notifySignedIn({ owner: result.owner, created: result.created }));
       },
       onExpired: () => backToForm('The Google sign-in window closed. Try again.'),
       onFailure: backToForm,
@@ -106,33 +107,34 @@ export function useAccountSignIn(onSignedIn: (outcome: SignedInOwner) => unknown
 
   const resumeGoogle = useRef(waitForGoogle);
   const probe = useCallback(async () => {
-    setReach('unknown');
+    setReachability('unknown');
     const status = await api.account.status();
     setServer(status.server);
-    if (status.googlePending && !google.isLive()) resumeGoogle.current(Date.now() + RESUMED_WAIT);
+    if (status.googlePending && !google.isLive())
+      resumeGoogle.current(Date.now() + RESUMED_WAIT_MS);
     try {
       const { google: isOn } = await api.account.catalogue();
       setGoogleOn(isOn === true);
-      setReach('reachable');
+      setReachability('reachable');
     } catch {
-      setReach('unreachable');
+      setReachability('unreachable');
     }
   }, [google.isLive]);
   useEffect(() => {
-    // Without even the main process there is nothing to tell beyond "Connecting".
+    // If even the status request fails, the footer stays on "Connecting".
     probe().catch(ignore);
   }, [probe]);
 
   async function startLink(email: string, pin: string): Promise<void> {
     const sent = await api.account.emailStart(email, pin);
-    setFields((now) => ({ ...now, password: '' }));
+    setFields((current) => ({ ...current, password: '' }));
     setStep({ kind: 'link', sent, note: '' });
     link.start({
       endsAt: sent.expiresAt,
       poll: api.account.emailPoll,
-      onAnswer: ({ owner }) => {
+      onResult: ({ owner }) => {
         backToForm();
-        void run(() => handOver({ owner, created: false, pin }));
+        void run(() => notifySignedIn({ owner, created: false, pin }));
       },
       onExpired: () => backToForm('The sign-in link expired. Enter your email and PIN again.'),
       onFailure: backToForm,
@@ -141,34 +143,34 @@ export function useAccountSignIn(onSignedIn: (outcome: SignedInOwner) => unknown
 
   async function logIn(email: string, password: string): Promise<void> {
     const { owner } = await api.account.login(email, password);
-    await handOver({ owner, created: false });
+    await notifySignedIn({ owner, created: false });
   }
 
   async function signIn(email: string, password: string): Promise<void> {
     if (!isPin(password)) return logIn(email, password);
     try {
       await startLink(email, password);
-    } catch (refusal) {
-      // Eight digits may also be a password. If they are none either, the PIN's own refusal counts.
-      if (password.length < LONGEST_PIN) throw refusal;
+    } catch (pinError) {
+      // Eight digits may also be a password. If that fails too, show the PIN's error.
+      if (password.length < LONGEST_PIN) throw pinError;
       const { owner } = await api.account.login(email, password).catch(() => {
-        throw refusal;
+        throw pinError;
       });
-      await handOver({ owner, created: false });
+      await notifySignedIn({ owner, created: false });
     }
   }
 
   return {
     fields,
     setField: (name: keyof Credentials, value: string) =>
-      setFields((now) => ({ ...now, [name]: value })),
+      setFields((current) => ({ ...current, [name]: value })),
     code,
     setCode: (typed: string) => setCode(typed.replace(/\D/g, '').slice(0, CODE_LENGTH)),
     step,
     busy,
     error,
     server,
-    reach,
+    reachability,
     googleOn,
     clearError: () => setError(null),
     probe: () => void probe().catch(ignore),
@@ -178,16 +180,16 @@ export function useAccountSignIn(onSignedIn: (outcome: SignedInOwner) => unknown
         const { name, email, password } = fields;
         if (mode === 'signin') return signIn(email.trim(), password);
         const account = { name: name.trim(), email: email.trim(), password };
-        await handOver(await api.account.signup(account));
+        await notifySignedIn(await api.account.signup(account));
       }),
 
     startGoogle: () => run(async () => waitForGoogle((await api.account.googleStart()).expiresAt)),
     confirmCode: () =>
       run(async () => {
-        const answer = await api.account.googleConfirm(code);
-        if (answer.pending || !('owner' in answer)) return;
+        const result = await api.account.googleConfirm(code);
+        if (result.pending || !('owner' in result)) return;
         setStep(FORM);
-        await handOver({ owner: answer.owner, created: answer.created });
+        await notifySignedIn({ owner: result.owner, created: result.created });
       }),
     cancelGoogle() {
       google.stop();
@@ -216,7 +218,7 @@ export function useAccountSignIn(onSignedIn: (outcome: SignedInOwner) => unknown
           setStep({ ...step, note: `A new code is on its way to ${email ?? step.sent.email}.` });
         }
       } catch (failure) {
-        setError((failure as Error).message);
+        setError(messageOf(failure));
       }
     },
   };

@@ -1,4 +1,4 @@
-// What the owner sees while the sign-in goes on in their mail or in the browser.
+// The panels shown while a sign-in is being completed by e-mail or in the browser.
 
 import type { EmailWait, OtpStep } from '@shared/routes/account';
 import type { ReactNode } from 'react';

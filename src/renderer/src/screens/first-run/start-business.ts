@@ -1,16 +1,16 @@
-// Starts the window on the business that was just opened on this till.
+// Boots the window into the business that was just opened.
 import type { Session } from '@shared/routes/auth';
 import { useCart } from '../../features/cart/cart';
 import { setOwnerSignedOut, useApp } from '../../state';
 
-/** `session`: who is signed in already; null leads to the staff sign-in. */
+/** With a null `session` the staff sign-in is shown. */
 export async function startBusiness(session: Session | null): Promise<void> {
   const app = useApp.getState();
-  // Nothing of the business before may show in this one, least of all its open ticket.
+  // Drop the previous business's ticket and branch.
   useCart.getState().clear();
   app.setSelectedBranch(null);
   app.setSession(session);
-  // Left standing, it would send the shop back to its owner's sign-in at the next start.
+  // If the flag stayed set, the next start would show the owner's sign-in again.
   setOwnerSignedOut(false);
   window.location.hash = '#/sell';
   await app.boot({ businessOpened: true });

@@ -1,4 +1,4 @@
-// What the steps of the first-run set-up have in common.
+// Components shared by the set-up steps.
 import { motion } from 'motion/react';
 import type { ReactNode } from 'react';
 import { Icon, type IconName, springSnappy } from '../../ui';
@@ -6,14 +6,14 @@ import { Icon, type IconName, springSnappy } from '../../ui';
 export function StepDots({ current, total }: { current: number; total: number }) {
   return (
     <div role="img" aria-label={`Step ${current + 1} of ${total}`} className="flex gap-2">
-      {Array.from({ length: total }, (_, place) => (
+      {Array.from({ length: total }, (_, index) => (
         <motion.span
           // biome-ignore lint/suspicious/noArrayIndexKey: a dot is identified by its position
-          key={place}
+          key={index}
           initial={false}
           animate={{
-            width: place === current ? 28 : 8,
-            backgroundColor: place <= current ? 'var(--brand)' : 'var(--line)',
+            width: index === current ? 28 : 8,
+            backgroundColor: index <= current ? 'var(--brand)' : 'var(--line)',
           }}
           transition={springSnappy}
           className="h-2 rounded-full"
@@ -32,7 +32,7 @@ export interface StepHeadingProps {
 export function StepHeading({ icon, title, detail }: StepHeadingProps) {
   return (
     <div className="flex min-w-0 items-center gap-3.5">
-      <span className="grid size-11 shrink-0 place-items-center rounded-field bg-brand text-on-brand">
+      <span className="grid size-11 shrink-0 index-items-center rounded-field bg-brand text-on-brand">
         <Icon name={icon} size={22} />
       </span>
       <div className="min-w-0">

@@ -1,4 +1,4 @@
-// What the first-run set-up says about each kind of business.
+// The set-up's texts for each business type.
 import type { BusinessType } from '@shared/business';
 import type { IconName } from '../../ui';
 

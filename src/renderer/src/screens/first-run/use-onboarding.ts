@@ -1,7 +1,8 @@
-// The way from a signed-in owner to an open register, step by step.
+// State and actions of the first-run set-up.
 
 import type { BusinessType } from '@shared/business';
 import type { OwnerAccount, OwnerShop } from '@shared/routes/account';
+import { messageOf } from '@shared/values';
 import { useEffect, useRef, useState } from 'react';
 import { api } from '../../lib/api';
 import { findCountry } from '../../lib/countries';
@@ -22,7 +23,7 @@ export const STEPS: Readonly<Record<Path, readonly Step[]>> = {
 export interface OnboardingState {
   step: Step;
   path: Path;
-  /** Where the last move went: 1 forward, -1 back. */
+  /** Slide direction of the last step change: 1 forward, -1 back. */
   dir: 1 | -1;
   owner: OwnerAccount | null;
   shops: readonly OwnerShop[];
@@ -41,13 +42,13 @@ export interface OnboardingState {
   ownerPin: string;
   ownerPinAgain: string;
   openingError: string | null;
-  /** The new business is on its way; `creationError` says why it did not come to be. */
+  /** True while the new business is being created. */
   creating: boolean;
   creationError: string | null;
   registeringOwner: boolean;
 }
 
-const START: OnboardingState = {
+const INITIAL_STATE: OnboardingState = {
   step: 'account',
   path: 'new',
   dir: 1,
@@ -72,29 +73,30 @@ const START: OnboardingState = {
   registeringOwner: false,
 };
 
-/** Its currency follows the country, until the owner says otherwise. */
+/** Choosing a country also preselects its currency. */
 export function countryChoice(code: string): Partial<OnboardingState> {
   const country = findCountry(code);
   return country ? { country: country.code, currency: country.currency } : {};
 }
 
 function move(state: OnboardingState, step: Step, path = state.path): OnboardingState {
-  // By the path being left: a step that is not on it lies behind.
-  const places = STEPS[state.path];
-  const forward = places.indexOf(step) >= places.indexOf(state.step);
+  // Positions are those of the current path; a step that is not on it counts as going back.
+  const steps = STEPS[state.path];
+  const forward = steps.indexOf(step) >= steps.indexOf(state.step);
   return { ...state, step, path, dir: forward ? 1 : -1 };
 }
 
 export function useOnboarding() {
-  const [state, setState] = useState(START);
-  // What a request sends is read when it leaves: several steps may have passed since the last drawing.
+  const [state, setState] = useState(INITIAL_STATE);
+  // Async actions read this ref, because the state may have changed since their render.
   const latest = useRef(state);
-  const update = (change: (now: OnboardingState) => OnboardingState) => {
+  const update = (change: (current: OnboardingState) => OnboardingState) => {
     latest.current = change(latest.current);
     setState(latest.current);
   };
-  const patch = (changes: Partial<OnboardingState>) => update((now) => ({ ...now, ...changes }));
-  const go = (step: Step, path?: Path) => update((now) => move(now, step, path));
+  const patch = (changes: Partial<OnboardingState>) =>
+    update((current) => ({ ...current, ...changes }));
+  const go = (step: Step, path?: Path) => update((current) => move(current, step, path));
 
   async function signedIn({ owner, pin }: Pick<SignedInOwner, 'owner' | 'pin'>): Promise<void> {
     patch({ owner, ...countryChoice(owner.country ?? '') });
@@ -104,14 +106,11 @@ export function useOnboarding() {
       const next = shops.length > 0 ? 'choose' : 'mode';
       patch({ shops, step: next, path: next === 'choose' ? 'existing' : 'new', dir: 1 });
     } catch (error) {
-      toast.error(
-        'You are signed in, but your businesses could not be loaded.',
-        (error as Error).message,
-      );
+      toast.error('You are signed in, but your businesses could not be loaded.', messageOf(error));
     }
   }
 
-  /** Puts the owner into the business that the till is linked to, and the register on the screen. */
+  /** Signs the owner in to the linked business and shows the register. */
   async function openRegister(): Promise<void> {
     patch({ openingError: null });
     try {
@@ -127,17 +126,17 @@ export function useOnboarding() {
         seedDemo,
       });
       if (!result.ok) throw new Error(result.error);
-      // Else the pad would take a longer PIN's first four digits for the whole, and refuse them.
+      // Otherwise the PIN pad would submit a longer PIN after its first four digits.
       if (ownerPin) rememberPinLength(result.session.user.id, ownerPin.length);
       await startBusiness(result.session);
     } catch (error) {
-      patch({ openingError: (error as Error).message });
+      patch({ openingError: messageOf(error) });
       throw error;
     }
   }
 
   async function linkShop({ id }: OwnerShop): Promise<void> {
-    // A second link is refused, and must not pass for the end of the first.
+    // The main process rejects a second link; that must not clear the first one's spinner.
     patch({ connecting: latest.current.connecting ?? id });
     try {
       const { shop } = await api.account.connect(id);
@@ -149,15 +148,15 @@ export function useOnboarding() {
       });
       if (isSetUp) await openRegister();
     } catch (error) {
-      toast.error('This till could not be connected.', (error as Error).message);
+      toast.error('This till could not be connected.', messageOf(error));
     }
     if (latest.current.connecting === id) patch({ connecting: null });
   }
 
-  /** Already there, should linking fail: pressing again must not found a second business. */
-  const founded = useRef<{ details: string; shop: OwnerShop } | null>(null);
+  /** Kept so that a retry after a failed link doesn't create the business twice. */
+  const created = useRef<{ details: string; shop: OwnerShop } | null>(null);
 
-  async function found(businessType: BusinessType): Promise<OwnerShop> {
+  async function createOnce(businessType: BusinessType): Promise<OwnerShop> {
     const { storeName, country, currency, phone, dealerCode } = latest.current;
     const business = {
       name: storeName.trim(),
@@ -168,10 +167,10 @@ export function useOnboarding() {
       dealerCode: dealerCode.trim(),
     };
     const details = JSON.stringify(business);
-    if (founded.current?.details !== details) {
-      founded.current = { details, shop: await api.account.createBusiness(business) };
+    if (created.current?.details !== details) {
+      created.current = { details, shop: await api.account.createBusiness(business) };
     }
-    return founded.current.shop;
+    return created.current.shop;
   }
 
   async function createBusiness(): Promise<void> {
@@ -179,54 +178,54 @@ export function useOnboarding() {
     if (!businessType || creating) return;
     patch({ creating: true, creationError: null });
     try {
-      const shop = await found(businessType);
+      const shop = await createOnce(businessType);
       const shops = await api.account.me().then(
-        (answer) => answer.shops,
+        (account) => account.shops,
         () => latest.current.shops,
       );
       patch({ shops });
       await linkShop(shops.find(({ id }) => id === shop.id) ?? shop);
     } catch (error) {
-      patch({ creationError: (error as Error).message });
+      patch({ creationError: messageOf(error) });
     }
     patch({ creating: false });
   }
 
-  /** The account's sign-out need not be waited for. */
+  /** Doesn't wait for the sign-out to finish. */
   function leaveAccount(): void {
     api.account.signOut().catch(() => {});
     patch({ owner: null, shops: [] });
     go('account');
   }
 
-  /** Whether it is known if the owner had signed in before. */
-  const [isKnown, setIsKnown] = useState(false);
+  /** False until we know whether the owner is already signed in. */
+  const [isStatusLoaded, setIsStatusLoaded] = useState(false);
   const resume = useRef(signedIn);
   useEffect(() => {
-    let gone = false;
+    let unmounted = false;
     async function start() {
       const { signedIn, owner, googlePending } = await api.account.status();
-      if (signedIn && owner && !googlePending && !gone) await resume.current({ owner });
+      if (signedIn && owner && !googlePending && !unmounted) await resume.current({ owner });
     }
     start()
-      // The owner signs in again, then.
+      // On failure the account form is shown.
       .catch(() => {})
-      .finally(() => setIsKnown(true));
+      .finally(() => setIsStatusLoaded(true));
     return () => {
-      gone = true;
+      unmounted = true;
     };
   }, []);
 
   return {
     state,
-    isKnown,
+    isStatusLoaded,
     patch,
     go,
     signedIn,
     openRegister,
     registerOwner: async () => {
       patch({ registeringOwner: true });
-      // The failure stands on the screen already.
+      // The error is already shown as `openingError`.
       await openRegister().catch(() => {});
       patch({ registeringOwner: false });
     },

@@ -1,20 +1,20 @@
-// Signing in somewhere else: the till asks now and then whether the owner is done there.
+// Polling for a sign-in that the owner completes in the browser or by e-mail.
 import type { Delivery } from '@shared/routes/account';
-import type { HandOff } from '../vendor/memory';
+import type { PendingSignIn } from '../vendor/account-state';
 import { AccountError, type Json } from '../vendor/requests';
-import { openRequest } from '../vendor/session';
+import { publicRequest } from '../vendor/session';
 
 const passing = (error: unknown): boolean =>
   error instanceof AccountError && (error.status === 0 || error.status >= 500);
 
-/** A lost connection or a server in trouble leaves the wait open; a refusal ends it. */
-export async function pollHandOff(
+/** A network failure or a 5xx counts as still pending. Any other error calls `end` and is thrown. */
+export async function pollSignIn(
   path: string,
-  { server, poll }: HandOff,
+  { server, poll }: PendingSignIn,
   end: () => void,
 ): Promise<Json> {
   try {
-    return await openRequest(server, 'POST', path, { poll });
+    return await publicRequest(server, 'POST', path, { poll });
   } catch (error) {
     if (passing(error)) return { pending: true };
     end();
