@@ -1,7 +1,7 @@
 // A long ticket's totals requested from the window, against an empty request.
 
 import { routes } from '../../src/main/dispatcher';
-import { figuresOf } from '../../src/renderer/src/lib/figures';
+import { toTotalsInput } from '../../src/renderer/src/lib/totals-input';
 import { openShop } from '../../test/shop';
 import { startTill } from '../../test/till';
 import { lineOf } from './goods';
@@ -41,7 +41,7 @@ const [withTotals, baseline] = await page.evaluate(
     }
     return times;
   },
-  { token: cashier, payload: figuresOf({ lines }), rounds: ROUNDS, batchSize: BATCH_SIZE },
+  { token: cashier, payload: toTotalsInput({ lines }), rounds: ROUNDS, batchSize: BATCH_SIZE },
 );
 report({
   what: "totals of a 50-line cart, through the window's channel",

@@ -1,5 +1,5 @@
-// Starts the page.
-// The look comes first: it sets the order of the layers that every other style sheet joins.
+// The window's entry point.
+// The theme is imported first because it declares the order of the CSS layers.
 import './theme.css';
 import { createRoot } from 'react-dom/client';
 import { HashRouter } from 'react-router';

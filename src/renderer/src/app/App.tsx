@@ -1,4 +1,4 @@
-// The top of the window: which screen shows, with the notices and questions above it.
+// The root component: picks the screen to show, with the toasts and dialogs above it.
 
 import { profileFor } from '@shared/business';
 import { useEffect, useMemo } from 'react';
@@ -50,7 +50,7 @@ function Gate() {
   return <Workplace />;
 }
 
-/** What the controls ask of the window. */
+/** The services that the controls kit needs from the app. */
 function useHost(): UiHost {
   const businessType = useApp((app) => app.settings?.businessType);
   const reduceMotion = useApp((app) => app.settings?.reduceMotion === 1);

@@ -1,4 +1,4 @@
-// The window's first picture, until the shop's settings are there.
+// The splash screen. Boots the app store, and offers a retry if that fails.
 import { motion } from 'motion/react';
 import { useApp } from '../state/store';
 import { useLoad } from '../state/use-load';

@@ -1,6 +1,6 @@
-// Draws the question that a screen waits for.
+// Renders the dialogs opened by `confirm` and `requestOverride`.
 
-import { useDialogs, useLingering } from '../state/dialogs';
+import { useDialogs, useLastValue } from '../state/dialogs';
 import { Button, Modal } from '../ui';
 import { OverridePrompt } from './OverridePrompt';
 
@@ -15,7 +15,7 @@ export function DialogHost() {
 
 function ConfirmDialog() {
   const open = useDialogs((dialogs) => dialogs.confirm);
-  const request = useLingering(open);
+  const request = useLastValue(open);
   if (!request) return null;
   const { title, message, confirmLabel = 'Confirm', tone, answer } = request;
   return (

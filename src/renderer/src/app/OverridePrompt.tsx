@@ -1,19 +1,19 @@
-// Asks a manager for their PIN, so that a colleague may go on.
+// Asks for a manager's PIN to approve another user's action.
 
 import type { User } from '@shared/routes/staff';
 import { useState } from 'react';
 import { api } from '../lib/api';
-import { LONGEST_PIN, SHORTEST_PIN } from '../lib/pin';
-import { type Asked, type OverrideRequest, useDialogs, useLingering } from '../state/dialogs';
+import { MAX_PIN_LENGTH, MIN_PIN_LENGTH } from '../lib/pin';
+import { type OpenDialog, type OverrideRequest, useDialogs, useLastValue } from '../state/dialogs';
 import { useAction } from '../state/use-action';
 import { Button, Modal, NumberPad, PinDots } from '../ui';
 
-/** Fewer than the longest PIN has: the dots don't tell how long a colleague's PIN is. */
-const DOTS = 6;
+/** A fixed number, so the dots don't reveal the length of the manager's PIN. */
+const DOT_COUNT = 6;
 
 export function OverridePrompt() {
   const open = useDialogs((dialogs) => dialogs.override);
-  const request = useLingering(open);
+  const request = useLastValue(open);
   if (!request) return null;
   return (
     <Modal
@@ -29,7 +29,7 @@ export function OverridePrompt() {
   );
 }
 
-function PinEntry({ minRole, answer }: Asked<OverrideRequest, User | null>) {
+function PinEntry({ minRole, answer }: OpenDialog<OverrideRequest, User | null>) {
   const [pin, setPin] = useState('');
   const check = useAction(
     async () => {
@@ -42,7 +42,7 @@ function PinEntry({ minRole, answer }: Asked<OverrideRequest, User | null>) {
   const { busy, error } = check;
 
   async function approve() {
-    if (pin.length < SHORTEST_PIN) return;
+    if (pin.length < MIN_PIN_LENGTH) return;
     if (!(await check.run())) setPin('');
   }
 
@@ -52,7 +52,7 @@ function PinEntry({ minRole, answer }: Asked<OverrideRequest, User | null>) {
         A {minRole} must enter their PIN to approve this. The approval is recorded in the audit log.
       </p>
       <div>
-        <PinDots length={DOTS} filled={pin.length} error={error !== null} />
+        <PinDots length={DOT_COUNT} filled={pin.length} error={error !== null} />
         <p role="alert" className="mt-2.5 min-h-5 text-center text-sm font-medium text-danger">
           {error}
         </p>
@@ -60,7 +60,7 @@ function PinEntry({ minRole, answer }: Asked<OverrideRequest, User | null>) {
       <NumberPad
         variant="integer"
         value={pin}
-        maxLength={LONGEST_PIN}
+        maxLength={MAX_PIN_LENGTH}
         disabled={busy}
         onChange={(typed) => {
           setPin(typed);
@@ -73,7 +73,7 @@ function PinEntry({ minRole, answer }: Asked<OverrideRequest, User | null>) {
         <Button
           variant="primary"
           loading={busy}
-          disabled={pin.length < SHORTEST_PIN}
+          disabled={pin.length < MIN_PIN_LENGTH}
           onClick={approve}
         >
           Approve

@@ -1,4 +1,4 @@
-// Shows the notices, among them every failed request that no screen words itself.
+// Renders the toasts, and adds one for each failed request that wasn't sent quietly.
 import { AnimatePresence, motion } from 'motion/react';
 import { useEffect } from 'react';
 import { createPortal } from 'react-dom';
@@ -17,7 +17,7 @@ const STYLE: Record<NoticeKind, { icon: IconName; border: string; tile: string }
 export function Toasts() {
   const toasts = useToasts((state) => state.toasts);
   useEffect(() => onApiError(toastFailure), []);
-  // Above every dialog, and beside them in the page: a dialog's exit must not take a notice along.
+  // A portal of its own keeps toasts above every dialog, and on screen when one closes.
   return createPortal(
     <section
       aria-label="Notices"

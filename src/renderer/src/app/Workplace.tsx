@@ -1,4 +1,4 @@
-// Everything behind the sign-in: the frame with its navigation, and the pages in it.
+// The signed-in part of the app: the shell and the current page.
 import { Pages } from './Pages';
 import { AppShell } from './shell/AppShell';
 

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { BridgeReply } from '../../../window-bridge/api';
 import { api } from './api';
 import { ApiError, call, onApiError, quiet, setStockBranch } from './client';
@@ -14,24 +14,24 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-test('an ordinary failure is announced before its caller sees it, a quiet one is not', async () => {
-  const heard: string[] = [];
-  const ends = ['first', 'second'].map((name) =>
-    onApiError((error) => heard.push(`${name}: ${error.message}`)),
+it('notifies error listeners before the caller, except for a quiet request', async () => {
+  const log: string[] = [];
+  const unsubscribes = ['first', 'second'].map((name) =>
+    onApiError((error) => log.push(`${name}: ${error.message}`)),
   );
   invoke.mockResolvedValue({ ok: false, error: 'No paper.', code: 'FORBIDDEN' });
-  await call('auth:count').catch((error: ApiError) => heard.push(`caller: ${error.code}`));
-  expect(heard).toEqual(['first: No paper.', 'second: No paper.', 'caller: FORBIDDEN']);
+  await call('auth:count').catch((error: ApiError) => log.push(`caller: ${error.code}`));
+  expect(log).toEqual(['first: No paper.', 'second: No paper.', 'caller: FORBIDDEN']);
 
   invoke.mockResolvedValue({ ok: false });
   await expect(quiet('auth:count')).rejects.toEqual(new ApiError('Something went wrong.'));
-  expect(heard).toHaveLength(3);
-  for (const end of ends) end();
+  expect(log).toHaveLength(3);
+  for (const unsubscribe of unsubscribes) unsubscribe();
   await expect(call('auth:count')).rejects.toThrow();
-  expect(heard).toHaveLength(3);
+  expect(log).toHaveLength(3);
 });
 
-test('arguments travel under the names of the payload, with the stock branch while one is set', async () => {
+it('maps arguments to payload fields and adds the stock branch while one is set', async () => {
   const sent = () => invoke.mock.calls.splice(0);
   await api.orders.void('o1', 'Wrong table');
   await api.staff.remove('u1');
@@ -48,7 +48,7 @@ test('arguments travel under the names of the payload, with the stock branch whi
   ]);
 });
 
-test('pictures are given out ten at a time, and what came of them is added up', async () => {
+it('applies pictures in batches of ten and sums the results', async () => {
   invoke.mockImplementation(async (_, payload) => {
     const { pairs } = payload as { pairs: { file: string }[] };
     const errors = [{ file: pairs[0]?.file, message: 'Too large.' }];
@@ -60,7 +60,7 @@ test('pictures are given out ten at a time, and what came of them is added up', 
   expect(total.errors.map(({ file }) => file)).toEqual(['0.png', '10.png', '20.png']);
 });
 
-test('inside a browser the Google page opens in a pop-up that is blocked, refused or kept', async () => {
+it('opens Google in a pop-up on the web, and rejects a blocked pop-up or a foreign host', async () => {
   const popup = { opener: {}, close: vi.fn(), location: { replace: vi.fn() } };
   const open = vi.fn<() => typeof popup | null>(() => null);
   vi.stubGlobal('window', { api: { ...window.api, invoke, platform: 'web' }, open });
@@ -68,13 +68,13 @@ test('inside a browser the Google page opens in a pop-up that is blocked, refuse
   expect(invoke).not.toHaveBeenCalled();
 
   open.mockReturnValue(popup);
-  const answer = (url: string) => ({ ok: true, data: { url, expiresAt: 9 } });
-  invoke.mockResolvedValue(answer('https://accounts.google.com.evil.test/'));
+  const response = (url: string) => ({ ok: true, data: { url, expiresAt: 9 } });
+  invoke.mockResolvedValue(response('https://accounts.google.com.evil.test/'));
   await expect(api.account.googleStart()).rejects.toThrow('unexpected Google address');
   expect(popup.close).toHaveBeenCalledOnce();
   expect(popup.location.replace).not.toHaveBeenCalled();
 
-  invoke.mockResolvedValue(answer('https://accounts.google.com/o/oauth2'));
+  invoke.mockResolvedValue(response('https://accounts.google.com/o/oauth2'));
   expect(await api.account.googleStart()).toEqual({ expiresAt: 9, redirected: false });
   expect(popup.location.replace).toHaveBeenCalledWith('https://accounts.google.com/o/oauth2');
   expect(popup.opener).toBeNull();

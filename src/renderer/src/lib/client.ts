@@ -1,4 +1,4 @@
-// The window's one way to the main process: sends a request, and turns a refusal into an error.
+// The request client: sends requests to the main process and throws `ApiError` when one fails.
 import type { PayloadOf, ResponseOf, RouteName } from '@shared/routes';
 import type { WindowApi } from '../../../window-bridge/api';
 
@@ -10,7 +10,7 @@ declare global {
 
 export class ApiError extends Error {
   override readonly name = 'ApiError';
-  /** Why the request was turned away before anything was done, such as "FORBIDDEN". */
+  /** Set when the request was rejected before its handler ran, e.g. "FORBIDDEN". */
   readonly code?: string;
   /** The request failed because its session had ended, which `onSessionLost` reports. */
   endedSession = false;
@@ -23,13 +23,13 @@ export class ApiError extends Error {
 
 type Listener<Event> = (event: Event) => void;
 
-function listeners<Event>() {
+function createEmitter<Event>() {
   const all = new Set<Listener<Event>>();
   return {
-    tell(event: Event) {
+    emit(event: Event) {
       for (const listener of [...all]) listener(event);
     },
-    /** Answers the function that ends the subscription. */
+    /** Returns the unsubscribe function. */
     add(listener: Listener<Event>) {
       all.add(listener);
       return () => {
@@ -39,18 +39,18 @@ function listeners<Event>() {
   };
 }
 
-const errors = listeners<ApiError>();
-const lostSessions = listeners<void>();
+const errors = createEmitter<ApiError>();
+const lostSessions = createEmitter<void>();
 
-/** Hears every failure of a request that nobody words on a screen of their own. */
+/** Subscribes to failed requests, except quiet ones. */
 export const onApiError = errors.add;
 
-/** Hears, once for each session, that the till no longer knows who is signed in. */
+/** Subscribes to the main process rejecting the session. Fires once per session. */
 export const onSessionLost = lostSessions.add;
 
 let token: string | null = null;
 
-/** The session that every later request speaks for; null for nobody. */
+/** Sets the session token of all later requests; null signs out. */
 export function setToken(next: string | null): void {
   token = next || null;
   window.api.setToken(token);
@@ -58,7 +58,7 @@ export function setToken(next: string | null): void {
 
 let stockBranch: string | null = null;
 
-/** Points every later request of an owner at another branch's stock; null ends it. */
+/** Makes an owner's later requests act on another branch's stock; null resets it. */
 export function setStockBranch(branchId: string | null): void {
   stockBranch = branchId;
 }
@@ -72,25 +72,25 @@ function withStockBranch(payload: unknown): unknown {
 }
 
 /** For a route that has no declared type yet; all others go through `call` or `quiet`. */
-export async function send(route: string, payload: unknown, announce: boolean): Promise<unknown> {
-  const sentFor = token;
+export async function send(route: string, payload: unknown, showsError: boolean): Promise<unknown> {
+  const sentToken = token;
   const reply = await window.api.invoke(route, withStockBranch(payload));
   if (reply.ok) return reply.data;
   const error = new ApiError(reply.error, reply.code);
-  if (error.code === 'NO_SESSION' && sentFor !== null) {
+  if (error.code === 'NO_SESSION' && sentToken !== null) {
     error.endedSession = true;
-    // Everything that was under way for that session fails now: the first failure speaks for all.
-    if (token === sentFor) {
+    // All running requests of that session fail together; report only the first.
+    if (token === sentToken) {
       setToken(null);
-      lostSessions.tell();
+      lostSessions.emit();
     }
-  } else if (announce) {
-    errors.tell(error);
+  } else if (showsError) {
+    errors.emit(error);
   }
   throw error;
 }
 
-/** A payload that may be null may be left out. */
+/** A nullable payload is optional. */
 export type Payload<Name extends RouteName> =
   null extends PayloadOf<Name> ? [payload?: PayloadOf<Name>] : [payload: PayloadOf<Name>];
 
@@ -99,8 +99,8 @@ export type Send = <Name extends RouteName>(
   ...payload: Payload<Name>
 ) => Promise<ResponseOf<Name>>;
 
-/** A failure shows an error toast, whatever the caller makes of it. */
+/** A failure shows an error toast, and is thrown as well. */
 export const call: Send = (route, ...[payload]) => send(route, payload, true) as never;
 
-/** For a screen that words the failure itself. */
+/** A failure is thrown without a toast, for screens that report it themselves. */
 export const quiet: Send = (route, ...[payload]) => send(route, payload, false) as never;

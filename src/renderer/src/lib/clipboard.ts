@@ -1,13 +1,13 @@
 // Puts a text on the system's clipboard.
 
-/** Whether it was copied; never raises. */
+/** Resolves to whether the text was copied; never rejects. */
 export async function copyText(text: string): Promise<boolean> {
   if (navigator.clipboard && window.isSecureContext) {
     try {
       await navigator.clipboard.writeText(text);
       return true;
     } catch {
-      // The window has no leave to use it: the old way still works.
+      // Permission was denied; fall back to `execCommand`.
     }
   }
   return copyBySelection(text);

@@ -1,4 +1,4 @@
-// The countries with their currency and telephone dialling code, in the order that choosers show.
+// The countries with their currency and telephone dialling code, sorted by name.
 
 export interface Country {
   /** ISO 3166-1, two letters. */

@@ -4,9 +4,9 @@ export interface Currency {
   /** ISO 4217 letters. */
   code: string;
   label: string;
-  /** Put before amounts as it stands, blanks included. */
+  /** Prefixed to amounts as is, including any trailing space. */
   symbol: string;
-  /** The ISO 4217 number that card terminals are sent. */
+  /** The ISO 4217 number sent to card terminals. */
   numeric: string;
 }
 

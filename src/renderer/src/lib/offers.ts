@@ -1,7 +1,7 @@
-// What the offers page starts a new offer from.
+// The default values of a new offer.
 import type { Offer } from '@shared/routes/offers';
 
-const WEEK = 7 * 24 * 3_600_000;
+const WEEK_MS = 7 * 24 * 3_600_000;
 
 export function fresh(): Offer {
   const now = Date.now();
@@ -12,7 +12,7 @@ export function fresh(): Offer {
     items: [],
     freeItems: [],
     startsAt: now,
-    endsAt: now + WEEK,
+    endsAt: now + WEEK_MS,
     pricing: 'price',
     value: 0,
     active: true,

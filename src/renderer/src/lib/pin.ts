@@ -1,9 +1,9 @@
-// What a PIN may look like.
+// The format of a staff PIN.
 
-export const SHORTEST_PIN = 4;
-export const LONGEST_PIN = 8;
+export const MIN_PIN_LENGTH = 4;
+export const MAX_PIN_LENGTH = 8;
 
-/** What a PIN field keeps of what was typed or pasted. */
-export const digitsOf = (text: string): string => text.replace(/\D/g, '').slice(0, LONGEST_PIN);
+/** Reduces typed or pasted text to the digits that fit in a PIN. */
+export const digitsOf = (text: string): string => text.replace(/\D/g, '').slice(0, MAX_PIN_LENGTH);
 
 export const isPin = (text: string): boolean => /^\d{4,8}$/.test(text);

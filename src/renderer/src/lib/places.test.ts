@@ -1,15 +1,15 @@
 // The tables of currencies and countries.
-import { expect, test } from 'vitest';
+import { expect, it } from 'vitest';
 import { COUNTRIES, findCountry } from './countries';
 import { CURRENCIES, currencyOptions, findCurrency } from './currencies';
 
-test('currencies are found whatever the case, and named with their symbol', () => {
+it('finds currencies case-insensitively and labels them with their symbol', () => {
   expect(findCurrency('inr')).toMatchObject({ symbol: '₹', numeric: '356' });
   expect(findCurrency('XYZ')).toBeUndefined();
   expect(currencyOptions()[0]).toEqual({ value: 'LKR', label: 'Sri Lankan Rupee (Rs)' });
 });
 
-test('countries carry their own currency and dialling code', () => {
+it('finds a country with its currency and dialling code', () => {
   expect(findCountry('lk')).toEqual({
     code: 'LK',
     name: 'Sri Lanka',
@@ -19,7 +19,7 @@ test('countries carry their own currency and dialling code', () => {
   expect([findCountry('XK'), findCountry(''), findCountry(null)]).toEqual(Array(3).fill(undefined));
 });
 
-test('no row is doubled, out of order or misspelt', () => {
+it('has no duplicate, unsorted or invalid rows', () => {
   const names = COUNTRIES.map(({ name }) => name);
   expect(names).toEqual([...names].sort(new Intl.Collator('en').compare));
   for (const codes of [COUNTRIES.map(({ code }) => code), CURRENCIES.map(({ code }) => code)]) {

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { mediaUrl, openExternal } from './platform';
 
 const open = vi.fn<(...feature: string[]) => { opener: unknown } | null>();
@@ -15,18 +15,18 @@ beforeEach(() => {
 });
 afterEach(() => vi.unstubAllGlobals());
 
-test.each([
+it.each([
   ['C:\\Shop\\media\\flat white.png', 'https://till.test/media/flat%20white.png'],
   ['/shop/media/tea.png', 'https://till.test/media/tea.png'],
   ['/shop/media/', null],
   ['media://local/tea.png', 'media://local/tea.png'],
   ['https://till.test/media/tea.png', 'https://till.test/media/tea.png'],
   ['', null],
-])('the picture %j shows from %j', (path, address) => {
+])('maps the picture path %j to %j', (path, address) => {
   expect(mediaUrl(path)).toBe(address);
 });
 
-test('a link opens beside the till, which keeps its own page and no tie to the new one', async () => {
+it('opens HTTPS and localhost links in a new window without an opener, and rejects others', async () => {
   const opened = { opener: {} };
   open.mockReturnValue(opened);
   await openExternal('https://pay.test/1');

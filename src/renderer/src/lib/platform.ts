@@ -1,4 +1,4 @@
-// What the window asks of the program that shows it: links, files and pictures.
+// Services of the window's host: opening links, picking files and addressing pictures.
 
 interface DesktopHost {
   openExternal(url: string): unknown;
@@ -12,11 +12,11 @@ export function desktop(): DesktopHost | null {
 /** Whether the till can install its own updates on this host. */
 export const canUpdateApp = (): boolean => ['win32', 'android'].includes(window.api.platform);
 
-const OWN_COMPUTER = ['localhost', '127.0.0.1'];
+const LOCAL_HOSTS = ['localhost', '127.0.0.1'];
 
 export async function openExternal(address: string): Promise<true> {
   const url = new URL(address);
-  const local = url.protocol === 'http:' && OWN_COMPUTER.includes(url.hostname);
+  const local = url.protocol === 'http:' && LOCAL_HOSTS.includes(url.hostname);
   if (url.protocol !== 'https:' && !local) {
     throw new Error('Refusing to open a link that is not HTTPS.');
   }
@@ -25,7 +25,7 @@ export async function openExternal(address: string): Promise<true> {
     await host.openExternal(url.href);
     return true;
   }
-  // With "noopener" the answer is null even when a window opened, and this page would be sent away.
+  // With "noopener", `open` returns null even on success, which would trigger the fallback below.
   const opened = window.open(url.href, '_blank');
   if (opened) opened.opener = null;
   else window.location.assign(url.href);
@@ -33,13 +33,13 @@ export async function openExternal(address: string): Promise<true> {
 }
 
 export interface FileChoice {
-  /** Types and endings, as a file field takes them. */
+  /** MIME types and extensions, as in the `accept` attribute. */
   accept?: string;
   multiple?: boolean;
   directory?: boolean;
 }
 
-/** The files chosen; none when the choice was cancelled. */
+/** Resolves to the chosen files, or an empty list if cancelled. */
 export function pickFiles({ accept, multiple, directory }: FileChoice = {}): Promise<File[]> {
   const input = document.createElement('input');
   input.type = 'file';
@@ -68,7 +68,7 @@ export function readAsDataUrl(file: Blob): Promise<string> {
   });
 }
 
-/** The address under which the page can show a stored picture or document. */
+/** Returns the URL of a stored picture or document. */
 export function mediaUrl(path: string | null | undefined): string | null {
   if (!path) return null;
   const base = window.api.mediaBase || 'media://local/';

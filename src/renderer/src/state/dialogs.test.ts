@@ -1,7 +1,7 @@
-import { expect, test } from 'vitest';
+import { expect, it } from 'vitest';
 import { confirm, requestOverride, useDialogs } from './dialogs';
 
-test('a second question answers the first with no, and keeps its place on the screen', async () => {
+it('cancels an open dialog when another opens, and ignores a late answer to the first', async () => {
   const first = confirm({ title: 'Void this bill?', message: '' });
   const firstDialog = useDialogs.getState().confirm;
   const second = confirm({ title: 'Delete the table?', message: '' });

@@ -1,4 +1,4 @@
-// Questions that any screen can put to the person at the till, and wait for.
+// The confirmation and manager-approval dialogs, which any screen can open and await.
 
 import type { Role } from '@shared/roles';
 import type { User } from '@shared/routes/staff';
@@ -9,7 +9,7 @@ export interface ConfirmRequest {
   title: string;
   message: string;
   confirmLabel?: string;
-  /** For what can't be undone. */
+  /** For actions that can't be undone. */
   tone?: 'danger';
 }
 
@@ -20,8 +20,8 @@ export interface OverrideRequest {
   minRole: Role;
 }
 
-/** A request on the screen, with the way to answer it. */
-export type Asked<Request, Answer> = Request & {
+/** An open dialog's request, with the callback that resolves it. */
+export type OpenDialog<Request, Answer> = Request & {
   id: number;
   answer: (answer: Answer) => void;
 };
@@ -29,48 +29,48 @@ export type Asked<Request, Answer> = Request & {
 let lastId = 0;
 
 interface DialogState {
-  confirm: Asked<ConfirmRequest, boolean> | null;
-  override: Asked<OverrideRequest, User | null> | null;
+  confirm: OpenDialog<ConfirmRequest, boolean> | null;
+  override: OpenDialog<OverrideRequest, User | null> | null;
 }
 
 export const useDialogs = create<DialogState>(() => ({ confirm: null, override: null }));
 
-/** Whether the person said yes. */
+/** Resolves to whether the user confirmed. */
 export function confirm(request: ConfirmRequest): Promise<boolean> {
   useDialogs.getState().confirm?.answer(false);
   return new Promise((resolve) => {
     const answer = (yes: boolean) => {
       resolve(yes);
-      // An answer that comes late must not take the next question off the screen.
-      useDialogs.setState(({ confirm }) => (confirm === asked ? { confirm: null } : {}));
+      // A late answer must not close a newer dialog.
+      useDialogs.setState(({ confirm }) => (confirm === dialog ? { confirm: null } : {}));
     };
-    const asked = { ...request, id: ++lastId, answer };
-    useDialogs.setState({ confirm: asked });
+    const dialog = { ...request, id: ++lastId, answer };
+    useDialogs.setState({ confirm: dialog });
   });
 }
 
-/** The member of staff who approved the action by their PIN, or nobody. */
+/** Resolves to the user who approved the action with their PIN, or null if cancelled. */
 export function requestOverride(action: string, minRole: Role = 'manager'): Promise<User | null> {
   useDialogs.getState().override?.answer(null);
   return new Promise((resolve) => {
     const answer = (approver: User | null) => {
       resolve(approver);
-      useDialogs.setState(({ override }) => (override === asked ? { override: null } : {}));
+      useDialogs.setState(({ override }) => (override === dialog ? { override: null } : {}));
     };
-    const asked = { action, minRole, id: ++lastId, answer };
-    useDialogs.setState({ override: asked });
+    const dialog = { action, minRole, id: ++lastId, answer };
+    useDialogs.setState({ override: dialog });
   });
 }
 
-/** Answers whatever is open with no: whoever was asked is gone. */
+/** Cancels any open dialog. Called when the user signs out or the session ends. */
 export function dismissDialogs(): void {
   const { confirm, override } = useDialogs.getState();
   confirm?.answer(false);
   override?.answer(null);
 }
 
-/** An answered request keeps its words while its dialog leaves the screen. */
-export function useLingering<Request>(request: Request | null): Request | null {
+/** Returns the last non-null value, so a closing dialog keeps its content during the animation. */
+export function useLastValue<Request>(request: Request | null): Request | null {
   const [last, setLast] = useState(request);
   if (request && request !== last) setLast(request);
   return request ?? last;

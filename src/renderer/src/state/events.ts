@@ -1,4 +1,4 @@
-// News between pages and the shell, sent as events of the window.
+// DOM events with which pages notify the shell.
 
 declare global {
   interface WindowEventMap {
@@ -8,10 +8,10 @@ declare global {
   }
 }
 
-export function tellCreditChanged(): void {
+export function emitCreditChanged(): void {
   window.dispatchEvent(new Event('credit:changed'));
 }
 
-export function tellBranchRenamed(id: string, name: string): void {
+export function emitBranchRenamed(id: string, name: string): void {
   window.dispatchEvent(new CustomEvent('pelluvo:branch-renamed', { detail: { id, name } }));
 }

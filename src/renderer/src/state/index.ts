@@ -1,8 +1,8 @@
 // The window's shared state and hooks, as features and screens import them.
 import './events';
 
-export { confirm, requestOverride, useLingering } from './dialogs';
-export { tellBranchRenamed, tellCreditChanged } from './events';
+export { confirm, requestOverride, useLastValue } from './dialogs';
+export { emitBranchRenamed, emitCreditChanged } from './events';
 export { describeFailure, toastFailure } from './failures';
 export { ownerSignedOut, setOwnerSignedOut } from './owner-signed-out';
 export { type SignedInSession, useApp } from './store';

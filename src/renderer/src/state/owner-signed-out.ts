@@ -1,4 +1,4 @@
-// Remembers on this till that the owner left the online account, also over a restart.
+// Remembers, across restarts, that the owner signed out of the online account on this till.
 
 const KEY = 'pelluvo.accountSignedOut';
 
@@ -15,6 +15,6 @@ export function setOwnerSignedOut(on: boolean): void {
     if (on) localStorage.setItem(KEY, '1');
     else localStorage.removeItem(KEY);
   } catch {
-    // A window without storage forgets; the owner then only chooses once more.
+    // Without local storage the flag is lost, which only affects the screen shown at start-up.
   }
 }

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { ASHA, createBusiness, openBusiness, startOnlineTill } from '../../../../test/online';
 import type { TestTill } from '../../../../test/till';
 import type { VendorServer } from '../../../../tools/vendor-server';
@@ -44,7 +44,7 @@ afterAll(async () => {
   await server.stop();
 });
 
-/** A window that has just opened, unless it has started before. */
+/** Each test starts with the store of a freshly opened window. */
 beforeEach(() => useApp.setState(useApp.getInitialState(), true));
 
 const boot = async (options?: { businessOpened?: boolean }) => {
@@ -53,7 +53,7 @@ const boot = async (options?: { businessOpened?: boolean }) => {
   return { needsBusinessChoice, needsSetup };
 };
 
-test('the start decides between choosing a business, setting up and signing in', async () => {
+it('boots into the business chooser, the set-up or the sign-in as needed', async () => {
   expect(await boot()).toEqual({ needsBusinessChoice: true, needsSetup: true });
 
   await till.ask('account:signup', ASHA);
@@ -68,7 +68,7 @@ test('the start decides between choosing a business, setting up and signing in',
   expect(await boot({ businessOpened: true })).toMatchObject({ needsBusinessChoice: false });
 });
 
-test('a till that is set up starts without its owner’s server, unless the owner signed out', async () => {
+it('boots a set-up till without the vendor server, and shows the chooser if the owner signed out', async () => {
   server.intercept = () => new Promise(() => {});
   expect(await boot()).toEqual({ needsBusinessChoice: false, needsSetup: false });
 
@@ -79,7 +79,7 @@ test('a till that is set up starts without its owner’s server, unless the owne
   server.intercept = null;
 });
 
-test('an address that asks for the owner’s sign-in is obeyed once', async () => {
+it('signs out for ?signin=1 and removes the parameter', async () => {
   location.href = 'https://till.test/?signin=1&x=2#/sell';
   expect(await boot()).toMatchObject({ needsBusinessChoice: true });
   expect(location.href).toBe('https://till.test/?x=2#/sell');
@@ -87,9 +87,9 @@ test('an address that asks for the owner’s sign-in is obeyed once', async () =
   expect(token).toBeNull();
 });
 
-test('a session that the till has ended leads back to the sign-in, with one notice for all requests', async () => {
+it('returns to the sign-in with a single toast when the session has ended', async () => {
   const announced = vi.fn();
-  const ends = [subscribeToMainEvents(), onApiError(announced)];
+  const unsubscribes = [subscribeToMainEvents(), onApiError(announced)];
   const result = await till.ask('setup:owner', null);
   if (!result.ok) throw new Error(result.error);
   useApp.getState().setSession(result.session);
@@ -102,13 +102,13 @@ test('a session that the till has ended leads back to the sign-in, with one noti
   ]);
   expect(announced).not.toHaveBeenCalled();
 
-  // With nobody signed in it is a failure like any other.
+  // Without a session, the same error is reported like any other.
   await expect(api.orders.held()).rejects.toThrow('Please sign in to continue.');
   expect(announced).toHaveBeenCalledOnce();
-  for (const end of ends) end();
+  for (const unsubscribe of unsubscribes) unsubscribe();
 });
 
-test('a theme that the till refuses is taken back', async () => {
+it('restores the stored theme when the change is rejected', async () => {
   useApp.setState({ settings: await api.settings.get() });
   await useApp.getState().setTheme('dark');
   expect(document.documentElement.dataset.theme).toBe('light');

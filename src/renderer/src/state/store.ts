@@ -1,4 +1,4 @@
-// What every screen of the window shares: the shop's settings, who is signed in, how far the start is.
+// The app store: the shop's settings, the signed-in user and the boot state.
 
 import type { Settings, SettingsPatch } from '@shared/routes/settings';
 import type { User } from '@shared/routes/staff';
@@ -22,7 +22,7 @@ export interface SignedInSession {
 }
 
 export interface AppState {
-  /** The first start has ended; it never becomes false again. */
+  /** True once the first `boot` has finished; never reset. */
   booted: boolean;
   settings: Settings | null;
   session: Omit<SignedInSession, 'user'> | null;
@@ -30,16 +30,16 @@ export interface AppState {
   user: User | null;
   sync: SyncStatus | null;
   needsSetup: boolean;
-  /** The owner has to say which business this till runs. */
+  /** The owner must choose which business this till runs. */
   needsBusinessChoice: boolean;
   /** The branch chosen before signing in. */
   selectedBranchId: string | null;
-  /** The register's bill panel. */
+  /** Whether the register's bill panel is open. */
   billPanel: boolean;
-  /** Rises every 15 seconds: live lists load again. */
+  /** Incremented every 15 seconds; see the `live` option of `useLoad`. */
   refreshTick: number;
 
-  /** Starts the window. `businessOpened`: the owner has just made the choice, so it ends with this start. */
+  /** Loads the initial state. Pass `businessOpened` after the owner chose one, to close the chooser. */
   boot: (options?: { businessOpened?: boolean }) => Promise<void>;
   refreshSettings: () => Promise<Settings>;
   patchSettings: (patch: SettingsPatch) => Promise<void>;
@@ -54,7 +54,7 @@ export interface AppState {
   setBillPanel: (open: boolean) => void;
 }
 
-const NOBODY = { session: null, user: null, billPanel: false };
+const SIGNED_OUT = { session: null, user: null, billPanel: false };
 
 function applySettings(settings: Settings): Settings {
   configureCurrency(settings.currency, settings.currencySymbol);
@@ -62,8 +62,8 @@ function applySettings(settings: Settings): Settings {
   return settings;
 }
 
-/** The address may ask for the owner's sign-in: whoever is signed in leaves first. */
-async function signInAsked(): Promise<boolean> {
+/** Handles `?signin=1`: signs the current user out and returns true if the parameter was set. */
+async function consumeSignInParameter(): Promise<boolean> {
   const address = new URL(window.location.href);
   if (address.searchParams.get('signin') !== '1') return false;
   await api.auth.logout();
@@ -76,7 +76,7 @@ async function signInAsked(): Promise<boolean> {
 export const useApp = create<AppState>((set, get) => ({
   booted: false,
   settings: null,
-  ...NOBODY,
+  ...SIGNED_OUT,
   sync: null,
   needsSetup: false,
   needsBusinessChoice: false,
@@ -84,7 +84,8 @@ export const useApp = create<AppState>((set, get) => ({
   refreshTick: 0,
 
   async boot({ businessOpened = false } = {}) {
-    if (await signInAsked()) set({ ...NOBODY, needsBusinessChoice: true, selectedBranchId: null });
+    if (await consumeSignInParameter())
+      set({ ...SIGNED_OUT, needsBusinessChoice: true, selectedBranchId: null });
     const [settings, link, sync, staff, user] = await Promise.all([
       api.settings.get(),
       api.account.link(),
@@ -94,7 +95,7 @@ export const useApp = create<AppState>((set, get) => ({
     ]);
     const isSetUp = settings.onboarded === 1 && staff > 0;
 
-    // The owner's server isn't asked: it may be slow, and a shop wants to open.
+    // Decided without the vendor server, so a slow connection can't delay opening the shop.
     const mustChoose = !get().booted && (!isSetUp || !link.hasKey || ownerSignedOut());
     const needsBusinessChoice = mustChoose || (get().needsBusinessChoice && !businessOpened);
 
@@ -114,7 +115,7 @@ export const useApp = create<AppState>((set, get) => ({
 
   async refreshSettings() {
     const settings = applySettings(await api.settings.get());
-    // The same record again would redraw every screen that reads it.
+    // Storing an equal record would re-render every screen that reads the settings.
     if (JSON.stringify(settings) !== JSON.stringify(get().settings)) set({ settings });
     return settings;
   },
@@ -128,7 +129,7 @@ export const useApp = create<AppState>((set, get) => ({
     try {
       set({ settings: applySettings(await api.settings.theme(theme)) });
     } catch {
-      // The request client has told why; the window goes back to the theme that is stored.
+      // The request client has shown the error; restore the stored theme.
       applyTheme(get().settings);
     }
   },
@@ -139,20 +140,20 @@ export const useApp = create<AppState>((set, get) => ({
 
   setSession(signedIn) {
     setToken(signedIn?.token ?? null);
-    if (!signedIn) return set(NOBODY);
+    if (!signedIn) return set(SIGNED_OUT);
     const { user, ...session } = signedIn;
     window.location.hash = user.role === 'chef' ? '#/kitchen' : '#/sell';
     set({ session, user, billPanel: false });
   },
 
   async signOut() {
-    // The request leaves with the token; the screen need not wait for its answer.
-    const farewell = api.auth.logout();
+    // Sent before the token is cleared. The screen doesn't wait for the response.
+    const logout = api.auth.logout();
     setToken(null);
     dismissDialogs();
-    set(NOBODY);
-    // A failure has been announced, and changes nothing: this window has let go of the session.
-    await farewell.catch(() => {});
+    set(SIGNED_OUT);
+    // The request client shows any error; the window is signed out either way.
+    await logout.catch(() => {});
   },
 
   setSync: (sync) => set({ sync }),
@@ -165,17 +166,17 @@ export const useApp = create<AppState>((set, get) => ({
   setBillPanel: (billPanel) => set({ billPanel }),
 }));
 
-/** Keeps the store in step with what the main process tells; answers the function that ends it. */
+/** Updates the store from the main process's pushes. Returns the unsubscribe function. */
 export function subscribeToMainEvents(): () => void {
-  const ends = [
+  const unsubscribes = [
     window.api.on('sync:changed', (status) => useApp.getState().setSync(status)),
     onSessionLost(() => {
       dismissDialogs();
-      useApp.setState(NOBODY);
+      useApp.setState(SIGNED_OUT);
       toast.info('Your session has ended. Please sign in again.');
     }),
   ];
   return () => {
-    for (const end of ends) end();
+    for (const unsubscribe of unsubscribes) unsubscribe();
   };
 }

@@ -1,19 +1,19 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 import { sendNow } from './sync';
 import { useToasts } from './toasts';
 
 afterEach(() => vi.unstubAllGlobals());
 
-test.each([
+it.each([
   [{ sent: 1, failed: 0 }, 0, 'success: Uploaded 1 receipt.'],
   [{ sent: 3, failed: 1 }, 1, 'success: Uploaded 3 receipts.'],
   [{ sent: 0, failed: 2 }, 2, 'warn: Some receipts could not be uploaded.'],
   // Offline: nothing was tried, so nothing failed.
   [{ sent: 0, failed: 0 }, 4, 'warn: Some receipts could not be uploaded.'],
   [{ sent: 0, failed: 0 }, 0, 'info: Everything is already up to date.'],
-])('a run of %o with %i receipts still waiting says %j', async (run, pending, notice) => {
-  const answers: Record<string, unknown> = { 'sync:now': run, 'sync:status': { pending } };
-  const invoke = async (route: string) => ({ ok: true, data: answers[route] });
+])('reports the result %o with %i receipts pending as %j', async (run, pending, notice) => {
+  const responses: Record<string, unknown> = { 'sync:now': run, 'sync:status': { pending } };
+  const invoke = async (route: string) => ({ ok: true, data: responses[route] });
   vi.stubGlobal('window', { api: { invoke } });
   await sendNow();
   const last = useToasts.getState().toasts.at(-1);

@@ -1,4 +1,4 @@
-// The marks on the page by which the style sheet picks its colours and its motion.
+// Sets the root element's attributes that select the theme and reduced motion in theme.css.
 import type { Settings } from '@shared/routes/settings';
 
 export function applyTheme(settings?: Partial<Pick<Settings, 'theme' | 'reduceMotion'>> | null) {

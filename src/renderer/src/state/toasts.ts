@@ -1,4 +1,4 @@
-// Short notices that go away by themselves.
+// The queue of toasts, each of which is dismissed after a few seconds.
 import { create } from 'zustand';
 import type { NoticeKind } from '../ui';
 
@@ -7,27 +7,26 @@ export interface ToastMessage {
   kind: NoticeKind;
   title: string;
   detail?: string;
-  /** How long it stays, in ms. */
-  duration: number;
+  durationMs: number;
 }
 
 interface ToastState {
   toasts: readonly ToastMessage[];
-  /** Answers the new toast's id. */
+  /** Returns the new toast's id. */
   push: (kind: NoticeKind, title: string, detail?: string) => string;
   dismiss: (id: string) => void;
 }
 
-const MOST = 5;
+const MAX_TOASTS = 5;
 
 const newId = () => `t_${Date.now().toString(36)}${Math.random().toString(36).slice(2, 6)}`;
 
 export const useToasts = create<ToastState>((set, get) => ({
   toasts: [],
   push(kind, title, detail) {
-    const toast = { id: newId(), kind, title, detail, duration: kind === 'error' ? 7000 : 3600 };
-    set(({ toasts }) => ({ toasts: [...toasts.slice(1 - MOST), toast] }));
-    setTimeout(() => get().dismiss(toast.id), toast.duration);
+    const toast = { id: newId(), kind, title, detail, durationMs: kind === 'error' ? 7000 : 3600 };
+    set(({ toasts }) => ({ toasts: [...toasts.slice(1 - MAX_TOASTS), toast] }));
+    setTimeout(() => get().dismiss(toast.id), toast.durationMs);
     return toast.id;
   },
   dismiss(id) {

@@ -16,11 +16,11 @@ export interface AvatarProps {
 
 export function Avatar({ name, src, size = 40, ring, className }: AvatarProps) {
   const url = useUiHost().mediaUrl(src);
-  // The address that failed, not a mere yes: another picture is tried again.
+  // Holds the URL that failed rather than a flag, so a new picture is still tried.
   const [failed, setFailed] = useState<string | null>(null);
   return (
     <span
-      // The person's name stands beside it, and would be read out twice.
+      // The name is always shown next to it, so screen readers would read it twice.
       aria-hidden="true"
       style={{ width: size, height: size, fontSize: size * 0.36 }}
       className={cx(

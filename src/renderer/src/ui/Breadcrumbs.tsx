@@ -1,4 +1,4 @@
-// Where a page stands in the window's paths, with the way back.
+// The breadcrumb trail of the current page, with a Back button.
 import { useLocation, useNavigate } from 'react-router';
 import { Button } from './Button';
 import { useUiHost } from './host';
@@ -33,7 +33,7 @@ const LABELS: Readonly<Record<string, string>> = {
 const titleCase = (segment: string) =>
   segment.charAt(0).toUpperCase() + segment.slice(1).replaceAll('-', ' ');
 
-/** The crumbs of a path without the home crumb; `spaces` is the business's word for them. */
+/** Returns a path's crumbs, without the home crumb. `spaces` labels "/floor", e.g. "Tables". */
 export function crumbsOf(path: string, spaces: string): { path: string; label: string }[] {
   const segments = path.split('/').filter(Boolean);
   return segments.map((segment, i) => {
@@ -50,7 +50,7 @@ export function Breadcrumbs() {
 
   const crumbs = crumbsOf(pathname, spaces);
   const back = () => {
-    // The router numbers this window's entries in the history; 0 is the page it opened on.
+    // The router numbers its history entries; at 0 there is no page to go back to.
     const { idx = 0 } = (window.history.state ?? {}) as { idx?: number };
     if (idx > 0) navigate(-1);
     else navigate(crumbs.at(-2)?.path ?? HOME.path);

@@ -1,4 +1,4 @@
-// Buttons, and the spinner that stands in them while something runs.
+// Buttons, and the spinner that they show while loading.
 import type { ComponentProps } from 'react';
 import { cx } from './cx';
 import { Icon } from './Icon';
@@ -68,13 +68,13 @@ export function Button({
 
 export interface IconButtonProps extends Omit<ButtonProps, 'iconRight' | 'block' | 'children'> {
   icon: IconName;
-  /** What the button does, read out and shown as its tooltip. */
+  /** The accessible name, also shown as the tooltip. */
   label: string;
 }
 
 const ROUND = { sm: 'w-8', md: 'w-10', lg: 'w-14' };
 
-/** A round button that shows an icon alone. */
+/** A round button that shows only an icon. */
 export function IconButton({ label, size = 'md', className, ...rest }: IconButtonProps) {
   return (
     <Button

@@ -9,7 +9,7 @@ import { cx } from './cx';
 import { type Month, monthPage, parse, WEEK } from './month-grid';
 import { keepTabInside, useOverlay } from './overlays';
 
-const GAP = 8;
+const GAP_PX = 8;
 const MONTH_AND_YEAR = new Intl.DateTimeFormat(undefined, { month: 'long', year: 'numeric' });
 const MONTH = new Intl.DateTimeFormat(undefined, { month: 'short' });
 const MONTHS = Array.from({ length: 12 }, (_, month) => MONTH.format(new Date(2000, month, 1)));
@@ -20,7 +20,7 @@ export interface CalendarProps {
   min?: string;
   max?: string;
   clearable: boolean;
-  /** Receives the day, or an empty text. */
+  /** Receives the day, or an empty string for "Clear". */
   onPick: (day: string) => void;
   onClose: () => void;
 }
@@ -32,7 +32,7 @@ export function Calendar(props: CalendarProps) {
   const [viewed, setViewed] = useState<Month>(() => parse(value) ?? (parse(today) as Month));
   const panel = useRef<HTMLDivElement>(null);
   const place = usePlacement(anchor, panel, view);
-  const allowed = (day: string) => (!min || day >= min) && (!max || day <= max);
+  const isAllowed = (day: string) => (!min || day >= min) && (!max || day <= max);
 
   const layer = useOverlay(true, panel, (event) => {
     if (event.key === 'Escape') {
@@ -52,7 +52,7 @@ export function Calendar(props: CalendarProps) {
     return () => document.removeEventListener('pointerdown', close, true);
   }, [anchor, onClose]);
 
-  const turn = (by: 1 | -1) => {
+  const step = (by: 1 | -1) => {
     const date = new Date(viewed.year, viewed.month + (view === 'days' ? by : by * 12), 1);
     setViewed({ year: date.getFullYear(), month: date.getMonth() });
   };
@@ -74,7 +74,7 @@ export function Calendar(props: CalendarProps) {
           icon="chevronLeft"
           label={`Previous ${unit}`}
           variant="plain"
-          onClick={() => turn(-1)}
+          onClick={() => step(-1)}
         />
         <Button
           variant="plain"
@@ -90,7 +90,7 @@ export function Calendar(props: CalendarProps) {
           icon="chevronRight"
           label={`Next ${unit}`}
           variant="plain"
-          onClick={() => turn(1)}
+          onClick={() => step(1)}
         />
       </div>
 
@@ -126,7 +126,7 @@ export function Calendar(props: CalendarProps) {
           <div data-columns="7" className="grid grid-cols-7">
             {monthPage(viewed).map((day) => {
               const chosen = day === value;
-              const own = day.startsWith(iso(viewed.year, viewed.month, 1).slice(0, 7));
+              const isInMonth = day.startsWith(iso(viewed.year, viewed.month, 1).slice(0, 7));
               return (
                 <button
                   key={day}
@@ -134,13 +134,13 @@ export function Calendar(props: CalendarProps) {
                   aria-label={formatDay(day)}
                   aria-pressed={chosen}
                   aria-current={day === today ? 'date' : undefined}
-                  disabled={!allowed(day)}
+                  disabled={!isAllowed(day)}
                   onClick={() => onPick(day)}
                   className={cx(
                     'control grid h-11 place-items-center rounded-field text-sm',
                     chosen
                       ? 'bg-brand font-bold text-on-brand'
-                      : cx('hover:bg-raised', own ? 'text-ink' : 'text-muted/70'),
+                      : cx('hover:bg-raised', isInMonth ? 'text-ink' : 'text-muted/70'),
                     day === today && 'font-bold inset-ring-2 inset-ring-brand',
                   )}
                 >
@@ -160,7 +160,7 @@ export function Calendar(props: CalendarProps) {
         ) : (
           <span />
         )}
-        <Button variant="soft" size="sm" disabled={!allowed(today)} onClick={() => onPick(today)}>
+        <Button variant="soft" size="sm" disabled={!isAllowed(today)} onClick={() => onPick(today)}>
           Today
         </Button>
       </div>
@@ -169,7 +169,7 @@ export function Calendar(props: CalendarProps) {
   );
 }
 
-/** The arrow keys walk through the grid that holds the focus; the first press enters it. */
+/** Moves the focus through the grid with the arrow keys. Returns whether the key was handled. */
 function moveByArrows(event: KeyboardEvent, panel: HTMLElement | null): boolean {
   const grid = panel?.querySelector<HTMLElement>('[data-columns]');
   const columns = Number(grid?.dataset.columns);
@@ -190,7 +190,7 @@ interface Place {
   above: boolean;
 }
 
-/** Below the anchor, or above it where only that fits; nothing until it was measured. */
+/** Places the panel below the anchor, or above it if only that fits. Null until measured. */
 function usePlacement(
   anchor: RefObject<HTMLElement | null>,
   panel: RefObject<HTMLElement | null>,
@@ -198,25 +198,25 @@ function usePlacement(
 ): Place | null {
   const [place, setPlace] = useState<Place | null>(null);
   useLayoutEffect(() => {
-    const settle = () => {
+    const reposition = () => {
       if (!anchor.current || !panel.current) return;
       const at = anchor.current.getBoundingClientRect();
-      // The offset size, since the drop-in animation scales the panel's rectangle.
+      // Uses the offset size because the opening animation scales the bounding rectangle.
       const { offsetWidth: width, offsetHeight: height } = panel.current;
-      const below = at.bottom + GAP;
-      const over = at.top - GAP - height;
-      const above = below + height > window.innerHeight - GAP && over >= GAP;
-      const left = Math.max(GAP, Math.min(at.left, window.innerWidth - GAP - width));
-      // Where neither side has the room it covers the field, so that its last row stays in reach.
-      const lowest = Math.max(GAP, window.innerHeight - GAP - height);
+      const below = at.bottom + GAP_PX;
+      const over = at.top - GAP_PX - height;
+      const above = below + height > window.innerHeight - GAP_PX && over >= GAP_PX;
+      const left = Math.max(GAP_PX, Math.min(at.left, window.innerWidth - GAP_PX - width));
+      // If neither side has room, cover the field so that the last row stays on screen.
+      const lowest = Math.max(GAP_PX, window.innerHeight - GAP_PX - height);
       setPlace({ left, top: above ? over : Math.min(below, lowest), above });
     };
-    settle();
-    window.addEventListener('resize', settle);
-    document.addEventListener('scroll', settle, true);
+    reposition();
+    window.addEventListener('resize', reposition);
+    document.addEventListener('scroll', reposition, true);
     return () => {
-      window.removeEventListener('resize', settle);
-      document.removeEventListener('scroll', settle, true);
+      window.removeEventListener('resize', reposition);
+      document.removeEventListener('scroll', reposition, true);
     };
   }, [anchor, panel, view]);
   return place;

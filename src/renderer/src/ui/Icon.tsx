@@ -8,7 +8,7 @@ export interface IconProps {
   className?: string;
 }
 
-/** Decoration only: the control around it carries the name that is read out. */
+/** Hidden from screen readers; the surrounding control provides the accessible name. */
 export function Icon({ name, size = 18, strokeWidth = 1.9, className }: IconProps) {
   const Drawing = ICONS[name];
   return (

@@ -19,7 +19,7 @@ export interface ModalProps {
   children?: ReactNode;
   footer?: ReactNode;
   size?: keyof typeof SIZES;
-  /** Off while an operation of the dialog runs. */
+  /** Set to false to keep the dialog open while its operation runs. */
   dismissible?: boolean;
 }
 

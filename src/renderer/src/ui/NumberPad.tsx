@@ -42,7 +42,7 @@ export function PadKey({ label, onPress, disabled, tone = 'default', children }:
 
 export interface NumberPadProps extends PadOwner {
   className?: string;
-  /** Takes the place of the bottom left key. */
+  /** Replaces the bottom left key. */
   extraKey?: { label: string; onPress: () => void };
 }
 
@@ -60,7 +60,7 @@ export function NumberPad(props: NumberPadProps) {
       animate="show"
       className={cx(
         'grid grid-cols-3 gap-2.5',
-        // Against the opacity that the entrance leaves behind. A PIN is checked before it shows.
+        // Overrides the entry animation's inline opacity. The delay avoids flicker on a fast PIN check.
         disabled && 'opacity-50! transition-opacity delay-150',
         className,
       )}

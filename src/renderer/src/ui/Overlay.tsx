@@ -1,4 +1,4 @@
-// What lies over the page and takes its keys: the frame of every dialog and drawer.
+// The base of every dialog and drawer: backdrop, focus trap and Escape to close.
 import { motion, type Variants } from 'motion/react';
 import { type CSSProperties, type ReactNode, useRef } from 'react';
 import { createPortal } from 'react-dom';
@@ -12,7 +12,7 @@ export interface OverlayProps {
   dismissible?: boolean;
   /** The id of the element that names the panel. */
   labelledBy?: string;
-  /** How the panel comes and goes. */
+  /** The panel's enter and exit animations. */
   variants: Variants;
   className: string;
   panelClassName: string;

@@ -1,4 +1,4 @@
-// The head that pages put at their top, and the scrolling body below it.
+// A page's header and its scrolling body. `Page` combines the two.
 import type { ReactNode } from 'react';
 import { Breadcrumbs } from './Breadcrumbs';
 import { cx } from './cx';
@@ -10,7 +10,7 @@ export interface PageHeaderProps {
   /** A small line above the title. */
   eyebrow?: ReactNode;
   actions?: ReactNode;
-  /** Below the whole head: a page's rows of tabs. */
+  /** Shown below the title, e.g. tabs or filters. */
   children?: ReactNode;
   crumbs?: boolean;
 }

@@ -24,7 +24,7 @@ export interface PhotoPickerProps {
   label?: string;
   hint?: string;
   disabled?: boolean;
-  /** The frame alone. */
+  /** Shows only the frame, without buttons and hint. */
   compact?: boolean;
 }
 
@@ -113,14 +113,14 @@ export function PhotoPicker(props: PhotoPickerProps) {
 function usePictureStore({ onChange, prefix, disabled }: PhotoPickerProps) {
   const { notify, pickImages, savePicture } = useUiHost();
   const [storing, setStoring] = useState(false);
-  // Set at once, where the state would let a second tap through before the next paint.
+  // A ref, because the second tap of a double tap can arrive before the next render.
   const busy = useRef(false);
 
   const tooLarge = () =>
     notify('warn', 'That picture is larger than 10 MB.', 'Choose a smaller picture.');
 
   async function store(data: string, originalName?: string) {
-    // The size of a file on the disk is judged where it is read.
+    // For a file path, the main process checks the size when it reads the file.
     const bytes = data.startsWith('data:') ? dataUrlBytes(data) : 0;
     if (bytes > IMAGE_UPLOAD_MAX_BYTES) return tooLarge();
     setStoring(true);
@@ -134,7 +134,7 @@ function usePictureStore({ onChange, prefix, disabled }: PhotoPickerProps) {
     }
   }
 
-  async function once(work: () => Promise<void>) {
+  async function runExclusively(work: () => Promise<void>) {
     if (disabled || busy.current) return;
     busy.current = true;
     await work().finally(() => {
@@ -145,13 +145,13 @@ function usePictureStore({ onChange, prefix, disabled }: PhotoPickerProps) {
   return {
     storing,
     browse: () =>
-      once(async () => {
-        // The request client tells the user itself when the dialog can't be shown.
+      runExclusively(async () => {
+        // The request client shows the error if the file dialog can't be opened.
         const [path] = await pickImages().catch(() => []);
         if (path) await store(path);
       }),
     drop: (file: File | undefined) =>
-      once(async () => {
+      runExclusively(async () => {
         if (!file) return;
         if (!file.type.startsWith('image/')) {
           return notify('warn', 'That file is not an image.');

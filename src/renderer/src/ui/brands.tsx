@@ -1,4 +1,4 @@
-// The marks of payment schemes and of the sign-in provider. Their colours are the brands' own.
+// The logos of payment schemes and of the sign-in provider, in the brands' own colours.
 
 const HEAVY_ITALIC = {
   fontFamily: "'Arial Black', 'Segoe UI', Arial, sans-serif",

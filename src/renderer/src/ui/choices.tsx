@@ -84,7 +84,7 @@ export interface SegmentedProps<Value> {
   onChange: (value: Value) => void;
   options: readonly SegmentedOption<Value>[];
   size?: 'sm' | 'md';
-  /** Fills the width, shared equally. */
+  /** Fills the width with equally wide options. */
   block?: boolean;
   className?: string;
   'aria-label'?: string;

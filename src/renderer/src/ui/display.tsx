@@ -1,4 +1,4 @@
-// What shows and takes no input: badges, dots, cards, placeholders.
+// Display-only components: badges, dots, cards, placeholders.
 import { type HTMLMotionProps, motion } from 'motion/react';
 import type { ReactNode } from 'react';
 import { cx } from './cx';
@@ -53,7 +53,7 @@ export type DotTone = keyof typeof DOT;
 
 export interface DotProps {
   tone?: DotTone;
-  /** Adds a ring that keeps spreading. */
+  /** Adds a pulsing ring. */
   pulse?: boolean;
   className?: string;
 }

@@ -1,4 +1,4 @@
-// Text fields, multi-line fields and drop-downs, each with its label and the line under it.
+// Text fields, multi-line fields and drop-downs, each with its label and its hint or error.
 import { type ComponentProps, type ReactNode, useId } from 'react';
 import { cx } from './cx';
 import { DateField } from './DateField';
@@ -33,13 +33,13 @@ function Field({ id, labelId, label, hint, error, className, children }: FieldPr
   return (
     <div className={cx('flex min-w-0 flex-col gap-1.5', className)}>
       {label && (
-        // biome-ignore lint/a11y/useKeyWithClickEvents: a label is no control; its field takes the keys.
+        // biome-ignore lint/a11y/useKeyWithClickEvents: keyboard users focus the field directly.
         <label
           id={labelId}
           htmlFor={id}
           className="w-fit text-xs font-semibold text-muted"
           onClick={(event) => {
-            // A field of the same name may stand on the page below a dialog; the id would find that one.
+            // `htmlFor` could match a field with the same id on the page behind a dialog.
             event.preventDefault();
             event.currentTarget.parentElement
               ?.querySelector<HTMLElement>('input:not([type=hidden]), textarea, select, button')
@@ -66,12 +66,12 @@ function Field({ id, labelId, label, hint, error, className, children }: FieldPr
 export interface InputProps extends Omit<ComponentProps<'input'>, 'onChange'> {
   label?: string;
   hint?: ReactNode;
-  /** Takes the hint's place and marks the field invalid. */
+  /** Replaces the hint and marks the field invalid. */
   error?: string | null;
   icon?: IconName;
   /** A unit, or a small control, inside the right end. */
   suffix?: ReactNode;
-  // Written as a method, so that a handler of the input's full event fits as well.
+  // Declared as a method so that a handler typed for the full change event is accepted too.
   onChange?(event: FieldChange): void;
 }
 
@@ -117,7 +117,7 @@ export function Input(props: InputProps) {
           aria-describedby={described}
           // Most of what is typed at a till is names and codes.
           spellCheck={false}
-          // Scrolling the page over a focused number field would change a price unseen.
+          // Scrolling the page over a focused number field would silently change its value.
           onWheel={rest.type === 'number' ? (event) => event.currentTarget.blur() : undefined}
           {...rest}
           id={id}

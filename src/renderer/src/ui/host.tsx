@@ -1,16 +1,16 @@
-// What the controls need of the window around them, so that none of them sends a request itself.
+// The services that the app provides to the controls, so no control sends a request itself.
 import { MotionConfig } from 'motion/react';
 import { createContext, type ReactNode, use, useEffect } from 'react';
-import { answerFastFingers, answerPresses, refuseStrayTaps } from './press';
+import { ignoreStrayDoubleTaps, markPressedControls, recoverOverlappingTaps } from './press';
 
 export type NoticeKind = 'success' | 'error' | 'info' | 'warn';
 
 export interface UiHost {
-  /** A stored picture's path as an address that the page can show. */
+  /** Converts a stored picture's path to a URL. */
   mediaUrl: (path: string | null | undefined) => string | null;
-  /** The system's open dialog for pictures; nothing when it was cancelled. */
+  /** Opens the system's file dialog for pictures. Resolves to an empty list if cancelled. */
   pickImages: () => Promise<string[]>;
-  /** Stores a copy of a picture and answers its path. A failure makes no notice of its own. */
+  /** Stores a copy of a picture and returns its path. The caller reports a failure. */
   savePicture: (picture: PictureToSave) => Promise<string>;
   notify: (kind: NoticeKind, title: string, detail?: string) => void;
   /** The business's word for its spaces, such as "Tables". */
@@ -25,24 +25,24 @@ export interface PictureToSave {
   originalName?: string;
 }
 
-function absent(): never {
+function throwMissingProvider(): never {
   throw new Error('This control needs a UiProvider around it.');
 }
 
 const HostContext = createContext<UiHost>({
   mediaUrl: (path) => path || null,
-  pickImages: absent,
-  savePicture: absent,
-  notify: absent,
+  pickImages: throwMissingProvider,
+  savePicture: throwMissingProvider,
+  notify: throwMissingProvider,
   spaces: 'Tables',
   reduceMotion: false,
 });
 
-/** Stands once around the whole window. */
+/** Wraps the whole app, once. */
 export function UiProvider({ host, children }: { host: UiHost; children: ReactNode }) {
-  useEffect(answerPresses, []);
-  useEffect(refuseStrayTaps, []);
-  useEffect(answerFastFingers, []);
+  useEffect(markPressedControls, []);
+  useEffect(ignoreStrayDoubleTaps, []);
+  useEffect(recoverOverlappingTaps, []);
   return (
     <HostContext value={host}>
       <MotionConfig reducedMotion={host.reduceMotion ? 'always' : 'user'}>{children}</MotionConfig>

@@ -1,4 +1,4 @@
-// The window's icons by name. One import each, so that only these drawings travel with the page.
+// The window's icons by name. Imported one by one so that only these end up in the bundle.
 import Armchair from 'lucide-react/icons/armchair';
 import ArrowDown from 'lucide-react/icons/arrow-down';
 import ArrowLeft from 'lucide-react/icons/arrow-left';

@@ -1,4 +1,4 @@
-// The page that the kit's tests press keys on.
+// The page that kit.test.ts drives.
 import { useState } from 'react';
 import { createRoot } from 'react-dom/client';
 import { copyText } from '../lib/clipboard';

@@ -1,7 +1,7 @@
-// The kit in a real browser: whose keys they are, and what goes off once.
+// The controls in a real browser: keyboard routing, focus, touch and timers.
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { build, type Rolldown } from 'vite';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
 import { findBrowser } from '../../../main/platform/browser';
 
 const ADDRESS = 'https://kit.invalid/';
@@ -36,7 +36,7 @@ afterAll(() => browser?.close());
 
 beforeEach(async () => {
   page = await browser.newPage();
-  // Only these timers run, and only when told to; with them stand the animations.
+  // With the fake clock, timers and animations advance only when a test says so.
   await page.clock.install();
   await page.route('**/*', (route) => {
     const name = new URL(route.request().url()).pathname.slice(1);
@@ -62,11 +62,11 @@ const openDialogs = () =>
       .filter((dialog) => !dialog.closest('[inert]'))
       .map((dialog) => dialog.ariaLabel ?? dialog.querySelector('h2')?.textContent),
   );
-/** Presses without waiting for the animations, which stand still. */
+/** Clicks without waiting for animations, which are paused. */
 const press = (name: string) =>
   page.getByRole('button', { name, exact: true }).last().dispatchEvent('click');
 
-test('one press of Escape closes what lies on top, and nothing under it', async () => {
+it('closes only the top overlay on each Escape', async () => {
   await press('Open');
   await press('Go on');
   expect(await openDialogs()).toEqual(['First', 'Second']);
@@ -80,7 +80,7 @@ test('one press of Escape closes what lies on top, and nothing under it', async 
   expect(await openDialogs()).toEqual([]);
 });
 
-test('typed digits reach the pad on top, and a PIN goes off once', async () => {
+it('sends typed digits to the topmost pad and submits a PIN once', async () => {
   await page.keyboard.type('12,5');
   await press('Open');
   await page.keyboard.type('99');
@@ -98,10 +98,10 @@ test('typed digits reach the pad on top, and a PIN goes off once', async () => {
   expect(await log()).toEqual(['PIN 1234', 'PIN 1237']);
 });
 
-test('no digit is lost when the next finger is down before the last one is up', async () => {
+it('keeps every digit when touches overlap', async () => {
   await page.clock.runFor(1000);
-  const line = await page.context().newCDPSession(page);
-  await line.send('Emulation.setTouchEmulationEnabled', { enabled: true, maxTouchPoints: 2 });
+  const cdp = await page.context().newCDPSession(page);
+  await cdp.send('Emulation.setTouchEmulationEnabled', { enabled: true, maxTouchPoints: 2 });
   const fingerOn = async (key: string, id: number) => {
     const box = await page.getByRole('button', { name: key, exact: true }).boundingBox();
     if (!box) throw new Error(`There is no key ${key}.`);
@@ -113,20 +113,20 @@ test('no digit is lost when the next finger is down before the last one is up', 
     await fingerOn('3', 2),
   ];
   const touch = (type: 'touchStart' | 'touchEnd', ...touchPoints: (typeof one)[]) =>
-    line.send('Input.dispatchTouchEvent', { type, touchPoints });
+    cdp.send('Input.dispatchTouchEvent', { type, touchPoints });
   await touch('touchStart', one);
   await touch('touchEnd');
   await touch('touchStart', one);
   await touch('touchStart', one, two);
   await touch('touchEnd', one);
   await touch('touchStart', two, three);
-  // Whichever finger leaves first, the digits stand as they were typed.
+  // The digits keep the order of the touches, whichever finger lifts first.
   await touch('touchEnd', three);
   await touch('touchEnd');
   await expect.poll(() => page.getByTestId('amount').textContent()).toBe('1123');
 });
 
-test('a closed dialog leaves by its own timer, unless it was opened again', async () => {
+it('unmounts a closed dialog after its timeout, unless it was reopened', async () => {
   const dialogs = page.locator('[role=dialog]');
   await press('Open');
   await page.keyboard.press('Escape');
@@ -141,7 +141,7 @@ test('a closed dialog leaves by its own timer, unless it was opened again', asyn
   expect(await dialogs.count()).toBe(0);
 });
 
-test('Tab goes round inside a dialog, and the focus returns to where it was', async () => {
+it('keeps Tab inside a dialog and restores the focus on close', async () => {
   const focused = () =>
     page.evaluate(() => document.activeElement?.ariaLabel ?? document.activeElement?.textContent);
   await page.keyboard.press('Tab');
@@ -156,7 +156,7 @@ test('Tab goes round inside a dialog, and the focus returns to where it was', as
   expect(await focused()).toBe('Open');
 });
 
-test('a text is copied where the page may not use the clipboard', async () => {
+it('copies text when the Clipboard API is denied', async () => {
   const copied = await page.evaluate(async () => {
     const texts: string[] = [];
     document.addEventListener('copy', () => texts.push(String(document.getSelection())));
@@ -168,7 +168,7 @@ test('a text is copied where the page may not use the clipboard', async () => {
   expect(copied).toEqual([true, ['two\nlines'], 'Open']);
 });
 
-test('a dropped picture is judged before anything is sent', async () => {
+it('checks the type and size of a dropped picture before saving it', async () => {
   const drop = (size: number, type: string) =>
     page.evaluate(
       ([size, type]) => {
@@ -180,7 +180,7 @@ test('a dropped picture is judged before anything is sent', async () => {
       [size, type] as const,
     );
   const limit = 10 * 1024 * 1024;
-  const answers: [number, string, string[]][] = [
+  const cases: [number, string, string[]][] = [
     [5, 'text/plain', ['warn | That file is not an image.']],
     [
       limit + 1,
@@ -198,7 +198,7 @@ test('a dropped picture is judged before anything is sent', async () => {
     ],
   ];
   const expected: string[] = [];
-  for (const [size, type, lines] of answers) {
+  for (const [size, type, lines] of cases) {
     await drop(size, type);
     expected.push(...lines);
     await expect.poll(log).toEqual(expected);

@@ -1,4 +1,4 @@
-// The motion that every screen shares, by name.
+// The animation presets that all screens share.
 import type { Transition, Variants } from 'motion/react';
 
 export const springSnappy: Transition = { type: 'spring', stiffness: 520, damping: 34, mass: 0.7 };

@@ -1,10 +1,10 @@
-// Which of the open dialogs, drawers and pop-ups lies on top. That one alone takes keys.
+// The stack of open dialogs, drawers and pop-ups. Only the top one receives key events.
 import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 
-/** How long an overlay stays in the page after it closes, whatever its exit animation does. */
+/** How long an overlay stays mounted after it closes, even if its exit animation never ends. */
 export const EXIT_DEADLINE_MS = 450;
 
-/** Below the toasts, which must be readable over every dialog. */
+/** The lowest z-index of an overlay. Toasts use a higher one. */
 const FIRST_LAYER = 100;
 
 interface Overlay {
@@ -15,18 +15,18 @@ interface Overlay {
 
 const open: Overlay[] = [];
 
-// One listener for all of them: with one each, closing the top one would hand the same press to the next.
+// A single listener: with one per overlay, one Escape would close them all in turn.
 function passKey(event: KeyboardEvent) {
   open.at(-1)?.onKey(event);
 }
 
-/** Whether key presses meant for the whole window belong to this part of the page now. */
+/** Whether `element` should handle global keys: it is in the top overlay, or none is open. */
 export function takesKeys(element: Element | null): boolean {
   const top = open.at(-1)?.panel.current;
   return !top || top.contains(element);
 }
 
-/** Puts a panel on top while it is open; answers the layer (z-index) to draw it in. */
+/** Keeps a panel on the stack while it is open. Returns its z-index. */
 export function useOverlay(
   isOpen: boolean,
   panel: RefObject<HTMLElement | null>,
@@ -55,7 +55,7 @@ export function useOverlay(
   return layer;
 }
 
-/** Keeps an overlay in the page for its exit; closing, it takes no input any more. */
+/** Keeps an overlay mounted during its exit animation. While `closing` it must ignore input. */
 export function useOverlayPresence(isOpen: boolean): { mounted: boolean; closing: boolean } {
   const [lingering, setLingering] = useState(isOpen);
   useEffect(() => {
@@ -78,7 +78,7 @@ function focusable(panel: HTMLElement): HTMLElement[] {
   );
 }
 
-/** Tab goes round inside the panel. */
+/** Wraps Tab and Shift+Tab around inside the panel. */
 export function keepTabInside(event: KeyboardEvent, panel: HTMLElement | null) {
   const stops = panel ? focusable(panel) : [];
   const first = stops[0];
@@ -93,8 +93,8 @@ export function keepTabInside(event: KeyboardEvent, panel: HTMLElement | null) {
 }
 
 /**
- * Takes the focus into the panel when it opens and gives it back when it closes. Left behind, the
- * next Enter would press the button under the dialog once more.
+ * Moves the focus into the panel when it opens and restores it when it closes. Otherwise the
+ * next Enter would press the button behind the dialog again.
  */
 export function useFocusInside(isOpen: boolean, panel: RefObject<HTMLElement | null>) {
   useEffect(() => {

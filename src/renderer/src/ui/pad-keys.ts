@@ -1,13 +1,13 @@
-// What the number pad's keys do, pressed on the screen or on a keyboard.
+// The number pad's key handling, for on-screen keys and the keyboard.
 import { type RefObject, useLayoutEffect, useRef } from 'react';
 import { takesKeys } from './overlays';
 
 export type PadVariant = 'amount' | 'pin' | 'integer';
 
-/** Time to see the last dot fill before the PIN goes off. */
+/** Lets the user see the last dot fill before the PIN is submitted. */
 const SUBMIT_DELAY_MS = 90;
 
-/** The value after a key, or null when the key has no place in it. Keys go by their keyboard names. */
+/** Returns the value after `key` (a `KeyboardEvent.key`), or null if the key is not allowed. */
 export function typeKey(
   value: string,
   key: string,
@@ -29,7 +29,7 @@ export interface PadOwner {
   onChange: (value: string) => void;
   onSubmit?: (value: string) => void;
   variant?: PadVariant;
-  /** 4 for a PIN, else 10; a decimal point counts. */
+  /** Defaults to 4 for a PIN and 10 otherwise, including the decimal point. */
   maxLength?: number;
   disabled?: boolean;
 }
@@ -39,10 +39,10 @@ export function usePadKeys(
   pad: RefObject<HTMLElement | null>,
 ): (key: string) => void {
   const current = useRef(owner);
-  // Fast presses build on what was last reported, even before the owner passes it back.
+  // Fast presses build on the last value reported, even before the parent re-renders with it.
   const latest = useRef(owner.value);
   const pending = useRef<ReturnType<typeof setTimeout>>(undefined);
-  /** The PIN that went off by itself; Enter after it must not send it again. */
+  /** The PIN that was submitted automatically, so a following Enter doesn't submit it again. */
   const sent = useRef<string | null>(null);
 
   useLayoutEffect(() => {
@@ -71,7 +71,7 @@ export function usePadKeys(
     }
   }).current;
 
-  // Before the pad is seen: the first key of a quick hand counts.
+  // A layout effect, so a key typed right as the pad appears isn't lost.
   useLayoutEffect(() => {
     let tabbed = false;
     const listen = (event: KeyboardEvent) => {
@@ -79,7 +79,7 @@ export function usePadKeys(
       if (current.current.disabled || event.ctrlKey || event.metaKey || event.altKey) return;
       if (belongsToField(event.target) || !takesKeys(pad.current)) return;
       if (!/^(\d|\.|,|Enter|Backspace|Escape)$/.test(event.key)) return;
-      // Someone who goes to "Cancel" with Tab and presses Enter must not pay instead.
+      // Tabbing to "Cancel" and pressing Enter must press that button, not submit the pad.
       if (event.key === 'Enter' && tabbed && isButtonOutside(event.target, pad.current)) return;
       tabbed = false;
       if (event.key !== 'Escape') event.preventDefault();

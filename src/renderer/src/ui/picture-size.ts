@@ -10,6 +10,6 @@ export function dataUrlBytes(url: string): number {
   const comma = url.indexOf(',');
   if (comma < 0) return 0;
   const base64 = url.slice(comma + 1).replace(/\s/g, '');
-  const fill = base64.endsWith('==') ? 2 : base64.endsWith('=') ? 1 : 0;
-  return Math.max(0, Math.floor((base64.length * 3) / 4) - fill);
+  const padding = base64.endsWith('==') ? 2 : base64.endsWith('=') ? 1 : 0;
+  return Math.max(0, Math.floor((base64.length * 3) / 4) - padding);
 }

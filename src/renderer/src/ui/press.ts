@@ -1,12 +1,12 @@
-// How the whole window takes a finger or the mouse: at once, and never twice by accident.
+// Window-wide pointer handling: instant press feedback, stray double taps and overlapping touches.
 
 const PRESSABLE = '.press';
 
 /**
- * Marks the control the moment it is pressed. The browser's own :active waits up to 150 ms on a
+ * Sets `data-pressed` on a control immediately. The browser's own :active waits up to 150 ms on a
  * touch screen, in case the finger is scrolling.
  */
-export function answerPresses(): () => void {
+export function markPressedControls(): () => void {
   let pressed: Element | null = null;
   const release = () => {
     pressed?.removeAttribute('data-pressed');
@@ -18,23 +18,23 @@ export function answerPresses(): () => void {
     pressed = event.target.closest(PRESSABLE);
     pressed?.setAttribute('data-pressed', '');
   };
-  const ends = ['pointerup', 'pointercancel', 'blur'];
+  const releaseEvents = ['pointerup', 'pointercancel', 'blur'];
   window.addEventListener('pointerdown', press, { capture: true, passive: true });
-  for (const end of ends) window.addEventListener(end, release, true);
+  for (const type of releaseEvents) window.addEventListener(type, release, true);
   return () => {
     release();
     window.removeEventListener('pointerdown', press, true);
-    for (const end of ends) window.removeEventListener(end, release, true);
+    for (const type of releaseEvents) window.removeEventListener(type, release, true);
   };
 }
 
 const layerOf = (element: Element) => element.closest('body > *');
 
 /**
- * Whoever taps twice means what stood there at first. The second tap must not press what has come
- * in its place: a product under a dialog that closed, or the backdrop of one that opened.
+ * Drops the second tap of a double tap when something else has appeared under the finger, such as
+ * a product behind a dialog that closed, or the backdrop of one that opened.
  */
-export function refuseStrayTaps(): () => void {
+export function ignoreStrayDoubleTaps(): () => void {
   let last: Element | null = null;
   const tap = (event: MouseEvent) => {
     if (!(event.target instanceof Element)) return;
@@ -52,11 +52,11 @@ export function refuseStrayTaps(): () => void {
 }
 
 /**
- * Whoever types fast has the next finger down before the last one is up, and the browser then
- * reports a tap for neither. Those taps are made up for here.
+ * A fast typist puts the next finger down before lifting the last, and the browser then fires a
+ * click for neither. This dispatches the missing clicks.
  */
-export function answerFastFingers(): () => void {
-  /** In the order in which they came down, which is the order that counts. */
+export function recoverOverlappingTaps(): () => void {
+  /** The control under each finger, in touch order, which is also the order of the clicks. */
   const fingers = new Map<number, HTMLElement | null>();
   let overlapping = false;
   const down = ({ pointerType, pointerId, target }: PointerEvent) => {
@@ -65,7 +65,7 @@ export function answerFastFingers(): () => void {
     overlapping ||= fingers.size > 1;
   };
   const up = ({ type, pointerId, clientX, clientY }: PointerEvent) => {
-    // A finger that slid off takes its press back.
+    // A finger that slid off its control cancels the tap.
     const isTap = fingers.get(pointerId)?.contains(document.elementFromPoint(clientX, clientY));
     if (overlapping && isTap && type === 'pointerup') {
       for (const [finger, control] of fingers) {

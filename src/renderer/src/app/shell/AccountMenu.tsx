@@ -1,4 +1,4 @@
-// What the signed-in person may do about themselves: picture, look, leaving.
+// The account dialog: profile picture, theme, locking and signing out.
 
 import { hasRole } from '@shared/roles';
 import { useNavigate } from 'react-router';

@@ -7,19 +7,19 @@ import { FootNav } from './FootNav';
 import { Header } from './Header';
 import { Rail } from './Rail';
 
-const REFRESH_EVERY = 15_000;
+const REFRESH_INTERVAL_MS = 15_000;
 
-/** Another till may have changed the shop: what shows here must not grow old. */
+/** Picks up changes that other tills have made. */
 function useRefresh() {
   useEffect(() => {
     const timer = setInterval(() => {
       if (document.hidden) return;
       const { refreshSettings, setSync, bumpRefresh } = useApp.getState();
-      // A failure has been told by the request client; the next round tries again.
+      // The request client shows any error, and the next interval retries.
       refreshSettings().catch(() => {});
       void readSyncStatus().then((status) => status && setSync(status));
       bumpRefresh();
-    }, REFRESH_EVERY);
+    }, REFRESH_INTERVAL_MS);
     return () => clearInterval(timer);
   }, []);
 }

@@ -1,4 +1,4 @@
-// The time and the day in the header.
+// The time and date in the header.
 import { time } from '../../lib/format';
 import { useNow } from '../../state/use-now';
 

@@ -1,11 +1,11 @@
-// The navigation of small windows: the pages used most at the foot, the rest behind "More".
+// The bottom bar of small windows: the most used pages, with the rest behind "More".
 import { useState } from 'react';
 import { cx, Icon, Modal, PageLink } from '../../ui';
 import { preloadPage } from '../page-table';
 import { NavBadge, ON_ICON } from './badges';
 import { useNavigation } from './Rail';
 
-const AT_THE_FOOT = ['/sell', '/floor', '/orders', '/dashboard'];
+const PINNED_PATHS = ['/sell', '/floor', '/orders', '/dashboard'];
 
 const ROW =
   'control press group flex items-center gap-1 rounded-card font-semibold aria-[current=page]:bg-brand aria-[current=page]:text-on-brand';
@@ -13,7 +13,7 @@ const ROW =
 export function FootNav() {
   const { rows, active } = useNavigation();
   const [listOpen, setListOpen] = useState(false);
-  const foot = rows.filter(({ to }) => AT_THE_FOOT.includes(to)).slice(0, 4);
+  const pinned = rows.filter(({ to }) => PINNED_PATHS.includes(to)).slice(0, 4);
   const cell = cx(ROW, 'min-w-0 flex-1 flex-col justify-center py-2 text-2xs text-muted');
 
   return (
@@ -21,7 +21,7 @@ export function FootNav() {
       aria-label="Pages"
       className="hidden shrink-0 gap-1 border-t border-line bg-surface px-2 pt-1.5 pb-[calc(0.375rem+env(safe-area-inset-bottom))] foot-nav:flex"
     >
-      {foot.map(({ to, label, icon, badge }) => (
+      {pinned.map(({ to, label, icon, badge }) => (
         <PageLink
           key={to}
           to={to}

@@ -1,4 +1,4 @@
-// The top of the window: whose till this is, how it is connected, and who works at it.
+// The top bar: the shop, the sync status, the clock and the account button.
 
 import { profileFor } from '@shared/business';
 import { useState } from 'react';
@@ -36,7 +36,7 @@ function Brand() {
   const storeName = useApp((app) => app.settings?.storeName) || 'Pelluvo';
   const businessType = useApp((app) => app.settings?.businessType);
   const logo = mediaUrl(useApp((app) => app.settings?.logoPath));
-  // The address that failed, not a mere yes: another logo is tried again.
+  // Holds the URL that failed rather than a flag, so a new logo is still tried.
   const [failed, setFailed] = useState<string | null>(null);
   const { icon, role } = profileFor(businessType);
   return (

@@ -1,4 +1,4 @@
-// Tells whether the till reaches its server, and sends what waits when it is pressed.
+// Shows whether the till is online. Pressing it uploads pending receipts.
 
 import type { SyncStatus } from '@shared/routes/sync';
 import { useApp } from '../../state/store';

@@ -1,4 +1,4 @@
-// Switches between the light and the dark look.
+// Switches between the light and dark themes.
 import { AnimatePresence, motion } from 'motion/react';
 import { useApp } from '../../state/store';
 import { easeQuick, Icon } from '../../ui';

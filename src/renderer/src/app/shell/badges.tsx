@@ -9,7 +9,7 @@ import type { NavBadge as Name } from './navigation';
 
 const capped = (count: number) => (count > 99 ? '99+' : String(count));
 
-/** Each reads its own number, so that a change redraws nothing else. */
+/** Each badge subscribes to its own count, so a change re-renders only that badge. */
 const BADGES = {
   cart: ({ className }) => {
     const items = useCart(({ lines }) => lines.reduce((sum, { qty }) => sum + qty, 0));
@@ -66,5 +66,5 @@ function Bubble({ count, text, title, className }: BubbleProps) {
   );
 }
 
-/** At the top right of a row's icon. */
+/** Positions a badge at the top right of an entry's icon. */
 export const ON_ICON = 'absolute -top-2 left-3.5 low:-top-1';

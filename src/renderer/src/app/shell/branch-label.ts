@@ -1,4 +1,4 @@
-// The name of the branch that the signed-in person works in.
+// The name of the branch that the signed-in user works in.
 import { useEffect, useState } from 'react';
 import { api } from '../../lib/api';
 import { useApp } from '../../state/store';

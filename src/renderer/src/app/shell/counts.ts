@@ -1,4 +1,4 @@
-// The numbers on the navigation that come from the main process.
+// The navigation's badge counts that come from the main process.
 
 import { hasRole } from '@shared/roles';
 import { useEffect } from 'react';
@@ -6,7 +6,7 @@ import { create } from 'zustand';
 import { api } from '../../lib/api';
 import { useApp } from '../../state/store';
 import { useLoad } from '../../state/use-load';
-import { seesBills } from './navigation';
+import { canSeeBills } from './navigation';
 
 export interface Counts {
   /** Bills to be paid later. */
@@ -21,7 +21,7 @@ export const useCounts = create<Counts>(() => ({ credit: 0, stock: 0 }));
 export function useBackgroundCounts() {
   const role = useApp((app) => app.user?.role);
   const bills = useLoad(api.orders.creditSummary, [], {
-    enabled: role !== undefined && seesBills(role),
+    enabled: role !== undefined && canSeeBills(role),
     pollMs: 30_000,
   });
   const alerts = useLoad(api.catalog.alerts, [], {

@@ -1,9 +1,9 @@
 import type { BusinessType } from '@shared/business';
 import type { Role } from '@shared/roles';
-import { expect, test } from 'vitest';
+import { expect, it } from 'vitest';
 import { activeRow, visibleRows } from './navigation';
 
-test.each<[BusinessType, Role, string]>([
+it.each<[BusinessType, Role, string]>([
   ['restaurant', 'chef', 'Kitchen & service'],
   ['retail', 'chef', ''],
   ['clinic', 'doctor', 'Doctor'],
@@ -16,12 +16,12 @@ test.each<[BusinessType, Role, string]>([
     'manager',
     'Shared activity, Register, Bays, Receipts, Pay later, Dashboard, Stock, Dealer, Sale, Vision, Reports, Staff, Settings',
   ],
-])('in a %s, the %s sees: %s', (businessType, role, labels) => {
+])('lists for a %s and the role %s: %s', (businessType, role, labels) => {
   const rows = visibleRows(businessType, role);
   expect(rows.map(({ label }) => label).join(', ')).toBe(labels);
 });
 
-test('only an owner sees the branches, and one row alone is lit', () => {
+it('lists Branch for an owner, and highlights only the closest entry', () => {
   const rows = visibleRows('clinic', 'owner');
   expect(rows.some(({ to }) => to === '/branches')).toBe(true);
   expect(activeRow(rows, '/clinic/doctor')).toBe('/clinic/doctor');

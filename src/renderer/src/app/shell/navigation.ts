@@ -1,4 +1,4 @@
-// The rows of the navigation, and who sees which.
+// The navigation entries, filtered by role and business type.
 import { type BusinessType, profileFor } from '@shared/business';
 import { hasRole, type Role } from '@shared/roles';
 import type { IconName } from '../../ui';
@@ -66,8 +66,8 @@ export const NAV: readonly NavRow[] = [
   { to: '/settings', label: 'Settings', icon: 'gear', minRole: 'manager' },
 ];
 
-/** What a role sees when it doesn't see the whole till, or what it doesn't see. */
-const SEES: Partial<Record<Role, (to: string) => boolean>> = {
+/** Further limits for roles that work in only one part of the shop. */
+const ROLE_FILTERS: Partial<Record<Role, (to: string) => boolean>> = {
   chef: (to) => to === '/kitchen',
   doctor: (to) => to.startsWith('/clinic'),
   nurse: (to) => to.startsWith('/clinic'),
@@ -76,7 +76,7 @@ const SEES: Partial<Record<Role, (to: string) => boolean>> = {
 };
 
 /** Whether a role may see what customers still owe. */
-export const seesBills = (role: Role): boolean => SEES[role]?.('/pending') ?? true;
+export const canSeeBills = (role: Role): boolean => ROLE_FILTERS[role]?.('/pending') ?? true;
 
 export function visibleRows(businessType: BusinessType | null, role: Role): NavRow[] {
   const { register, space } = profileFor(businessType);
@@ -86,14 +86,14 @@ export function visibleRows(businessType: BusinessType | null, role: Role): NavR
       (!roles || roles.includes(role)) &&
       (!floorOnly || register === 'floor') &&
       (!minRole || hasRole(role, minRole)) &&
-      (SEES[role]?.(to) ?? true),
+      (ROLE_FILTERS[role]?.(to) ?? true),
   ).map((row) => (row.floorOnly ? { ...row, label: space.many } : row));
 }
 
 export const isUnder = (path: string, to: string): boolean =>
   path === to || path.startsWith(`${to}/`);
 
-/** The row that the window stands on: the closest one, where one row lies under another. */
+/** Returns the `to` of the entry to highlight: the longest one that contains the path. */
 export function activeRow(rows: readonly NavRow[], path: string): string | undefined {
   return rows
     .map(({ to }) => to)

@@ -5,7 +5,7 @@ import type { Product } from '@shared/routes/catalog';
 import type { CartLine, ModifierSelection, OrderTotals } from '@shared/routes/orders';
 import { create } from 'zustand';
 import { api, quiet } from '../../lib/api';
-import { figuresOf } from '../../lib/figures';
+import { toTotalsInput } from '../../lib/totals-input';
 import { toast } from '../../state';
 import {
   countItems,
@@ -253,7 +253,7 @@ export const useCart = create<CartState>((set, get) => {
       }
       set({ computing: true });
       try {
-        const totals = await api.orders.totals(figuresOf(cart));
+        const totals = await api.orders.totals(toTotalsInput(cart));
         if (request === lastTotalsRequest) set({ totals });
       } catch {
         // The request client has shown the error. Keep the last totals until the next change.

@@ -2,7 +2,7 @@
 import { BALANCE_TOLERANCE, r2 } from '@shared/money';
 import type { Order, OrderTotals } from '@shared/routes/orders';
 import { quiet } from '../../lib/api';
-import { figuresOf } from '../../lib/figures';
+import { toTotalsInput } from '../../lib/totals-input';
 import { confirm } from '../../state';
 import { useCart } from '../cart/cart';
 
@@ -52,7 +52,7 @@ export function cartBill(): Bill {
 }
 
 export async function computeBill(): Promise<Bill> {
-  return { ...(await quiet('orders:totals', figuresOf(useCart.getState()))), paid: 0 };
+  return { ...(await quiet('orders:totals', toTotalsInput(useCart.getState()))), paid: 0 };
 }
 
 /** Links the cart to the order's current revision, which its next save must send. */

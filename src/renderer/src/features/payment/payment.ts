@@ -5,7 +5,7 @@ import type { CartLine, Order, TenderResult } from '@shared/routes/orders';
 import { createStore, type StoreApi } from 'zustand';
 import { quiet } from '../../lib/api';
 import { money } from '../../lib/format';
-import { confirm, tellCreditChanged, toast, useApp } from '../../state';
+import { confirm, emitCreditChanged, toast, useApp } from '../../state';
 import { useCart } from '../cart/cart';
 import { saveTicket } from '../cart/save-ticket';
 import {
@@ -233,7 +233,7 @@ export function createPayment() {
       const balanceDue = r2(order.total - order.paid);
       set({ order, stage: 'done', outcome: { order, change: 0, balanceDue, onCredit: true } });
       printReceipt(order, null);
-      tellCreditChanged();
+      emitCreditChanged();
       options.onPaid(order);
     });
 

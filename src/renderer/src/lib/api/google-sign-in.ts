@@ -1,7 +1,7 @@
-// The owner's sign-in with Google, with its pop-up where the till runs inside a browser.
+// The owner's Google sign-in. When the till runs in a browser it uses a pop-up.
 import { quiet } from '../client';
 
-const GOOGLE = 'accounts.google.com';
+const GOOGLE_HOST = 'accounts.google.com';
 
 let popup: Window | null = null;
 
@@ -10,7 +10,7 @@ function closePopup(): void {
   popup = null;
 }
 
-/** Opened within the press itself: after a wait a browser would block it. */
+/** Must be called synchronously from the click, or the browser blocks the pop-up. */
 function openPopup(): Window {
   const opened = window.open('', '_blank', 'popup,width=520,height=720');
   if (!opened)
@@ -19,9 +19,9 @@ function openPopup(): Window {
   return opened;
 }
 
-function googleAddress(address: string): string {
+function requireGoogleUrl(address: string): string {
   const url = URL.canParse(address) ? new URL(address) : null;
-  if (url?.protocol !== 'https:' || url.host !== GOOGLE) {
+  if (url?.protocol !== 'https:' || url.host !== GOOGLE_HOST) {
     throw new Error('The sign-in server returned an unexpected Google address.');
   }
   return url.href;
@@ -35,7 +35,7 @@ export async function googleStart(): Promise<{ expiresAt: number; redirected: fa
   }
   try {
     const { url, expiresAt } = await quiet('account:googleStart', { openBrowser: !inBrowser });
-    if (inBrowser) popup?.location.replace(googleAddress(url));
+    if (inBrowser) popup?.location.replace(requireGoogleUrl(url));
     return { expiresAt, redirected: false };
   } catch (error) {
     closePopup();

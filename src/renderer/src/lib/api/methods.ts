@@ -1,10 +1,10 @@
-// Makes the methods of the `api` object out of a route's name and its payload's fields.
+// Builds the methods of the `api` object from a route name and its payload fields.
 import type { PayloadOf, ResponseOf, RouteName } from '@shared/routes';
 import { call, type Payload, quiet, type Send } from '../client';
 
 type Fields<Name extends RouteName> = NonNullable<PayloadOf<Name>>;
 
-/** One argument for each field, in their order; what the payload may leave out, the call may too. */
+/** One argument per field, in order. An optional field gives an optional argument. */
 type Arguments<Record, Names> = Names extends readonly [infer First, ...infer Rest]
   ? First extends keyof Record
     ? undefined extends Record[First]
@@ -23,7 +23,7 @@ export interface MethodMaker {
   ): (...values: Arguments<Fields<Name>, Names>) => Promise<ResponseOf<Name>>;
 }
 
-function methodsBy(send: Send): MethodMaker {
+function createMethodMaker(send: Send): MethodMaker {
   const make =
     (route: RouteName, ...fields: string[]) =>
     (...values: unknown[]) =>
@@ -37,7 +37,7 @@ function methodsBy(send: Send): MethodMaker {
 }
 
 /** A failure shows an error toast. */
-export const method = methodsBy(call);
+export const method = createMethodMaker(call);
 
 /** A failure shows no toast: the caller reports it on its own screen. */
-export const quietMethod = methodsBy(quiet);
+export const quietMethod = createMethodMaker(quiet);

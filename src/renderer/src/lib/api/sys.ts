@@ -1,7 +1,7 @@
 import { method, quietMethod } from './methods';
 
 export const sys = {
-  /** An Android tablet leaves by its own back button. */
+  /** On Android the system's back button closes the app. */
   canQuit: () => window.api.platform !== 'android',
   quit: method('sys:quit'),
   relaunch: method('sys:relaunch'),

@@ -3,7 +3,7 @@
 import type { OwnerShop } from '@shared/routes/account';
 import { useEffect, useState } from 'react';
 import { digitsOf, isPin } from '../../lib/pin';
-import { useLingering } from '../../state';
+import { useLastValue } from '../../state';
 import { Button, Input, Modal } from '../../ui';
 
 export interface OwnerPinDialogProps {
@@ -17,7 +17,7 @@ export interface OwnerPinDialogProps {
 export function OwnerPinDialog({ request, busy, onClose, onSubmit }: OwnerPinDialogProps) {
   const [pin, setPin] = useState('');
   const [error, setError] = useState<string | null>(null);
-  const name = useLingering(request)?.shop.name;
+  const name = useLastValue(request)?.shop.name;
   useEffect(() => {
     setPin('');
     setError(request?.error ?? null);

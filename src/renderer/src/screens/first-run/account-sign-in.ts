@@ -4,7 +4,7 @@ import type { EmailWait, GoogleOutcome, OtpStep, OwnerAccount } from '@shared/ro
 import { messageOf } from '@shared/values';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { api } from '../../lib/api';
-import { isPin, LONGEST_PIN } from '../../lib/pin';
+import { isPin, MAX_PIN_LENGTH } from '../../lib/pin';
 import { useWait } from './use-wait';
 
 export type AccountMode = 'signup' | 'signin';
@@ -152,7 +152,7 @@ export function useAccountSignIn(onSignedIn: (outcome: SignedInOwner) => unknown
       await startLink(email, password);
     } catch (pinError) {
       // Eight digits may also be a password. If that fails too, show the PIN's error.
-      if (password.length < LONGEST_PIN) throw pinError;
+      if (password.length < MAX_PIN_LENGTH) throw pinError;
       const { owner } = await api.account.login(email, password).catch(() => {
         throw pinError;
       });

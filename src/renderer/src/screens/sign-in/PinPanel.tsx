@@ -1,6 +1,6 @@
 // The PIN pad. A four-digit PIN is submitted automatically; a longer one needs the button or Enter.
 import { useState } from 'react';
-import { LONGEST_PIN, SHORTEST_PIN } from '../../lib/pin';
+import { MAX_PIN_LENGTH, MIN_PIN_LENGTH } from '../../lib/pin';
 import { Button, NumberPad, PinDots } from '../../ui';
 import { ErrorLine } from './form-parts';
 import { IdentityButton } from './IdentityButton';
@@ -15,7 +15,7 @@ export function PinPanel({ signIn }: { signIn: StaffSignIn }) {
     <div className="flex flex-col gap-3">
       <IdentityButton signIn={signIn} />
       <PinDots
-        length={isLong ? LONGEST_PIN : SHORTEST_PIN}
+        length={isLong ? MAX_PIN_LENGTH : MIN_PIN_LENGTH}
         filled={pin.length}
         error={!!error}
         fill="bg-paper"
@@ -29,7 +29,7 @@ export function PinPanel({ signIn }: { signIn: StaffSignIn }) {
         // Smaller keys in short windows, so that the form fits without scrolling.
         className="[@media(height<800px)]:gap-2 [@media(height<800px)]:*:h-11.5"
         variant={isLong ? 'integer' : 'pin'}
-        maxLength={isLong ? LONGEST_PIN : SHORTEST_PIN}
+        maxLength={isLong ? MAX_PIN_LENGTH : MIN_PIN_LENGTH}
         value={pin}
         disabled={busy}
         onChange={changePin}
@@ -41,7 +41,7 @@ export function PinPanel({ signIn }: { signIn: StaffSignIn }) {
         block
         className="[@media(height<800px)]:h-12"
         loading={busy}
-        disabled={pin.length < SHORTEST_PIN}
+        disabled={pin.length < MIN_PIN_LENGTH}
         onClick={() => submitPin(pin)}
       >
         Unlock terminal

@@ -5,7 +5,7 @@ import type { Branch } from '@shared/routes/branches';
 import type { User } from '@shared/routes/staff';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { api } from '../../lib/api';
-import { SHORTEST_PIN } from '../../lib/pin';
+import { MIN_PIN_LENGTH } from '../../lib/pin';
 import { setOwnerSignedOut, toast, useApp } from '../../state';
 import { rememberPinLength } from './long-pins';
 import { confirmOwnerSignOut } from './owner-sign-out';
@@ -142,7 +142,7 @@ export function useStaffSignIn() {
     },
 
     async submitPin(typed: string): Promise<void> {
-      if (typed.length < SHORTEST_PIN) return;
+      if (typed.length < MIN_PIN_LENGTH) return;
       await run(async () => {
         const result = await api.auth.loginPin(typed, user?.id, branchId);
         if (result.ok) rememberPinLength(result.session.user.id, typed.length);

@@ -4,7 +4,7 @@ import type { CartLine } from '@shared/routes/orders';
 import { useState } from 'react';
 import { useCart } from '../../../features/cart/cart';
 import { money, num } from '../../../lib/format';
-import { useLingering } from '../../../state';
+import { useLastValue } from '../../../state';
 import { Button, Input, Modal } from '../../../ui';
 
 export interface LineDetailModalProps {
@@ -14,7 +14,7 @@ export interface LineDetailModalProps {
 }
 
 export function LineDetailModal({ line, onClose }: LineDetailModalProps) {
-  const shown = useLingering(line);
+  const shown = useLastValue(line);
   if (!shown) return null;
 
   function remove({ lineId }: CartLine) {

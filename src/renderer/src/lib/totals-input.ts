@@ -1,13 +1,13 @@
-// The part of a ticket that its totals depend on. The rest stays in the window: with its names, notes
-// and pictures a long ticket takes half as long again on its way to the till.
+// Strips a ticket down to the fields that its totals depend on. With names, notes and pictures
+// included, a long ticket takes 50% longer to send to the main process.
 import type { CartLine, TotalsInput } from '@shared/routes/orders';
 
 interface Ticket extends TotalsInput {
   lines: readonly CartLine[];
 }
 
-/** What is left out counts as none, or follows the shop. */
-export const figuresOf = (ticket: Ticket): TotalsInput => ({
+/** An omitted field means zero, or the shop's default. */
+export const toTotalsInput = (ticket: Ticket): TotalsInput => ({
   lines: ticket.lines.map(({ qty, unitPrice, taxRate, taxInclusive, discount, modifiers }) => ({
     qty,
     unitPrice,
