@@ -46,7 +46,7 @@ const FOODS: Rules = [
   [endsWith('marmalade|honey'), recipe('jar', [C.juice])],
   [endsWith('peas'), recipe('peas', ['#6BA644'])],
   [endsWith('fries'), recipe('fries', [C.gold])],
-  [endsWith('salad|veggie plate'), recipe('bowl', [C.pastry, '#7DAE52'], 'leaf')],
+  [endsWith('salad(?: bowl)?|veggie plate'), recipe('bowl', [C.pastry, '#7DAE52'], 'leaf')],
   [endsWith('juices?'), JUICE],
   [endsWith('(?:brew|coffee|latte|tea) can'), recipe('can', [C.caramel], 'none')],
 ];

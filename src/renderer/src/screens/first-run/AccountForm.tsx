@@ -43,7 +43,7 @@ export function AccountForm({ onSignedIn, initialMode = 'signup' }: AccountFormP
   const { title, detail } = TEXTS[mode];
 
   return (
-    <div className="m-auto flex w-full max-w-[388px] flex-col gap-5 px-1 py-8">
+    <div className="m-auto flex w-full max-w-[380px] flex-col gap-5 py-8">
       <header>
         <h1 className="text-3xl font-bold tracking-tight">{title}</h1>
         <p className="mt-1.5 text-balance text-muted">{detail}</p>

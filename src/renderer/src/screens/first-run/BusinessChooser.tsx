@@ -4,8 +4,8 @@ import type { OwnerShop } from '@shared/routes/account';
 import { messageOf } from '@shared/values';
 import { useCallback, useEffect, useState } from 'react';
 import { api } from '../../lib/api';
-import { confirm, ownerSignedOut, setOwnerSignedOut, toast, useApp } from '../../state';
-import { SignInPage } from '../sign-in';
+import { ownerSignedOut, setOwnerSignedOut, toast, useApp } from '../../state';
+import { confirmOwnerSignOut, SignInPage } from '../sign-in';
 import { AccountForm } from './AccountForm';
 import { BusinessChooserView } from './BusinessChooserView';
 import { Onboarding } from './Onboarding';
@@ -95,16 +95,7 @@ export function BusinessChooser() {
   }
 
   async function signOut(): Promise<void> {
-    const confirmed =
-      !hasOpenBusiness ||
-      (await confirm({
-        title: 'Sign the owner out of this till?',
-        message:
-          'Nobody can sell here until the owner has signed in again, and that needs the internet.',
-        confirmLabel: 'Sign out',
-        tone: 'danger',
-      }));
-    if (!confirmed) return;
+    if (hasOpenBusiness && !(await confirmOwnerSignOut())) return;
     try {
       await api.account.signOut();
       showOwnerSignIn();

@@ -7,7 +7,7 @@ import type { OnboardingFlow } from './use-onboarding';
 export function ChooseStep({ flow }: { flow: OnboardingFlow }) {
   const { shops, connecting } = flow.state;
   return (
-    <div className="min-h-0 flex-1 overflow-y-auto px-6 pb-8">
+    <div className="min-h-0 flex-1 overflow-y-auto px-4 pb-8 sm:px-6">
       <div className="mx-auto flex min-h-full w-full max-w-2xl flex-col justify-center gap-6">
         <StepTitle>Which business is this till for?</StepTitle>
         <ul className="flex flex-col gap-3">
@@ -16,7 +16,7 @@ export function ChooseStep({ flow }: { flow: OnboardingFlow }) {
             return (
               <li
                 key={shop.id}
-                className="flex items-center gap-4 rounded-tile border border-line bg-surface p-4 shadow-card"
+                className="flex flex-wrap items-center gap-4 rounded-tile border border-line bg-surface p-4 shadow-card"
               >
                 <span className="grid size-14 shrink-0 place-items-center rounded-card bg-brand-soft text-brand-ink">
                   <Icon name={icon} size={26} />
@@ -27,7 +27,7 @@ export function ChooseStep({ flow }: { flow: OnboardingFlow }) {
                 </div>
                 <Button
                   variant="primary"
-                  className="h-12"
+                  className="h-12 max-sm:w-full"
                   iconRight="arrowRight"
                   loading={connecting === shop.id}
                   onClick={() => void flow.linkShop(shop)}

@@ -31,14 +31,14 @@ export function ModeStep({ selected, owned, onSelect, onBack, backLabel = 'Back'
   }
 
   return (
-    <div className="min-h-0 flex-1 overflow-y-auto px-8 pt-2 pb-3">
+    <div className="min-h-0 flex-1 overflow-y-auto px-4 pt-2 pb-3 sm:px-8">
       <div className="mx-auto flex min-h-full max-w-[1320px] flex-col justify-center gap-3 xl:gap-7">
         <StepTitle>What kind of business do you run?</StepTitle>
         <motion.div
           variants={stagger()}
           initial="hidden"
           animate="show"
-          className="grid grid-cols-5 gap-3 max-lg:grid-cols-2"
+          className="grid gap-3 sm:grid-cols-2 lg:grid-cols-5"
         >
           {BUSINESS_LIST.map(({ id, icon, label, tagline }) => (
             <motion.button

@@ -21,7 +21,7 @@ export function Onboarding() {
   const steps = STEPS[path];
   return (
     <main className="flex h-full flex-col bg-bg">
-      <header className="grid grid-cols-[1fr_auto_1fr] items-center gap-6 px-8 pt-5 pb-3 xl:pt-6">
+      <header className="grid grid-cols-[minmax(0,1fr)_auto] items-center gap-4 px-4 pt-5 pb-3 sm:px-8 md:grid-cols-[1fr_auto_1fr] md:gap-6 xl:pt-6">
         <StepHeading
           icon="sparkle"
           title="Pelluvo"

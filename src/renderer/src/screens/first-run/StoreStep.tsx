@@ -48,7 +48,7 @@ export function StoreStep({ flow }: { flow: OnboardingFlow }) {
         if (ready) void flow.createBusiness();
       }}
     >
-      <div className="min-h-0 flex-1 overflow-y-auto px-6">
+      <div className="min-h-0 flex-1 overflow-y-auto px-4 sm:px-6">
         <div className="mx-auto flex min-h-full max-w-4xl flex-col justify-center py-2">
           <div className="flex flex-col gap-3.5 rounded-[24px] border border-line bg-surface p-5 xl:gap-5 xl:p-7 shadow-card">
             <StepHeading
@@ -121,14 +121,14 @@ export function StoreStep({ flow }: { flow: OnboardingFlow }) {
               checked={state.seedDemo}
               onChange={(seedDemo) => patch({ seedDemo })}
             />
-            <dl className="grid grid-cols-2 divide-x divide-line border-t border-line pt-3.5 text-sm *:first:pr-6 *:last:pl-6">
+            <dl className="grid gap-y-2 divide-line border-t border-line pt-3.5 text-sm sm:grid-cols-2 sm:divide-x sm:*:first:pr-6 sm:*:last:pl-6">
               <SummaryRow label="Business type" value={type.label} />
               <SummaryRow label="Owner" value={owner?.name || owner?.email || 'Owner'} />
             </dl>
           </div>
         </div>
       </div>
-      <footer className="mx-auto w-full max-w-4xl px-6 pt-2 pb-5">
+      <footer className="mx-auto w-full max-w-4xl px-4 pt-2 pb-5 sm:px-6">
         {state.creationError && <ErrorLine>{state.creationError}</ErrorLine>}
         <div className="flex items-center justify-center gap-3 pt-2">
           <Button size="lg" icon="chevronLeft" disabled={creating} onClick={() => flow.go('mode')}>
@@ -139,7 +139,7 @@ export function StoreStep({ flow }: { flow: OnboardingFlow }) {
             variant="primary"
             size="lg"
             iconRight="arrowRight"
-            className="min-w-52"
+            className="max-sm:flex-1 sm:min-w-52"
             disabled={!ready}
             loading={creating}
           >

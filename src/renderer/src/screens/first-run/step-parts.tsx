@@ -37,7 +37,7 @@ export function StepHeading({ icon, title, detail }: StepHeadingProps) {
       </span>
       <div className="min-w-0">
         <h1 className="text-lg leading-tight font-bold">{title}</h1>
-        <p className="mt-0.5 truncate text-xs text-muted">{detail}</p>
+        <p className="mt-0.5 line-clamp-2 text-xs wrap-anywhere text-muted">{detail}</p>
       </div>
     </div>
   );
