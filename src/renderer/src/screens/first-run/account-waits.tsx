@@ -45,7 +45,7 @@ export function LinkPanel({ sent, note, account }: SentProps<EmailWait>) {
   const { email, minutes, delivery } = sent;
   return (
     <Panel mark={Mail} title="Check your email">
-      <p className="leading-relaxed break-words text-muted">
+      <p className="leading-relaxed wrap-anywhere text-muted">
         {delivery === 'console'
           ? `Email is not set up on this server, so the sign-in link for ${email} was printed in the server console (development only).`
           : `We sent a sign-in link to ${email}. Open it and press “Verify and sign in”. It expires in ${minutes} minutes.`}
@@ -67,7 +67,7 @@ export function CodePanel({ sent, note, account }: SentProps<OtpStep>) {
   const { email, minutes, delivery } = sent;
   return (
     <Panel mark={Mail} title="Confirm your email">
-      <p className="leading-relaxed break-words text-muted">
+      <p className="leading-relaxed wrap-anywhere text-muted">
         {delivery === 'console'
           ? `Email is not set up on this server, so the 6-digit code for ${email} was printed in the server console (development only).`
           : `We sent a 6-digit code to ${email}. It expires in ${minutes} minutes. You only need to do this once.`}

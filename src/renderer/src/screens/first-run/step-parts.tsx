@@ -32,7 +32,7 @@ export interface StepHeadingProps {
 export function StepHeading({ icon, title, detail }: StepHeadingProps) {
   return (
     <div className="flex min-w-0 items-center gap-3.5">
-      <span className="grid size-11 shrink-0 index-items-center rounded-field bg-brand text-on-brand">
+      <span className="grid size-11 shrink-0 place-items-center rounded-field bg-brand text-on-brand">
         <Icon name={icon} size={22} />
       </span>
       <div className="min-w-0">

@@ -25,7 +25,7 @@ export function LoginScreen() {
       <div className="m-auto flex w-full max-w-[322px] flex-col gap-3 py-2 xl:gap-4 xl:py-6">
         <header>
           <p className="text-sm text-muted">Sign in to open the till</p>
-          <h1 className="mt-0.5 line-clamp-2 text-2xl leading-tight font-bold tracking-tight break-words">
+          <h1 className="mt-0.5 line-clamp-2 text-2xl leading-tight font-bold tracking-tight break-words [@media(height<800px)]:text-xl">
             {signIn.mode === 'picker' ? 'Who is on shift?' : `Welcome to ${store}`}
           </h1>
         </header>
