@@ -3,10 +3,10 @@
 import type { SignInResult } from '@shared/routes/auth';
 import type { Branch } from '@shared/routes/branches';
 import type { User } from '@shared/routes/staff';
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import { api } from '../../lib/api';
 import { MIN_PIN_LENGTH } from '../../lib/pin';
-import { setOwnerSignedOut, toast, useApp } from '../../state';
+import { describeFailure, setOwnerSignedOut, toast, useAction, useApp } from '../../state';
 import { rememberPinLength } from './long-pins';
 import { confirmOwnerSignOut } from './owner-sign-out';
 
@@ -30,24 +30,15 @@ export function useStaffSignIn() {
   const [mode, setMode] = useState<SignInMode>('picker');
   const [pin, setPin] = useState('');
   const [error, setError] = useState<string | null>(null);
-  const [busy, setBusy] = useState(false);
   const [isSigningOut, setIsSigningOut] = useState(false);
-  /** Updated synchronously, unlike `busy`, so that a double tap sends one request. */
-  const isRunning = useRef(false);
 
-  const run = useCallback(async (work: () => Promise<void>) => {
-    if (isRunning.current) return;
-    isRunning.current = true;
-    setBusy(true);
-    try {
-      await work();
-    } catch (cause) {
-      setError((cause as Error).message);
+  // One action for all requests, so that no two run at once. They share the screen's error line.
+  const { run, busy } = useAction((request: () => Promise<void>) =>
+    request().catch((cause) => {
+      setError(describeFailure(cause));
       setPin('');
-    }
-    isRunning.current = false;
-    setBusy(false);
-  }, []);
+    }),
+  );
 
   const chooseBranch = useCallback(
     (id: string) =>
@@ -82,7 +73,7 @@ export function useStaffSignIn() {
       if (branch) await chooseBranch(branch.id);
     }
     start()
-      .catch((cause: Error) => setError(cause.message))
+      .catch((cause) => setError(describeFailure(cause)))
       .finally(() => setIsInitialising(false));
   }, [chooseBranch]);
 
@@ -170,13 +161,16 @@ export function useStaffSignIn() {
       try {
         // Check the server first: offline, the owner couldn't sign back in and the till would stay closed.
         await api.account.catalogue();
-        if (isRunning.current || useApp.getState().session) return;
-        await api.account.signOut().catch(() => {});
-        setOwnerSignedOut(true);
-        chooseBusiness();
+        if (useApp.getState().session) return;
+        // Skipped if a staff sign-in is under way.
+        await run(async () => {
+          await api.account.signOut().catch(() => {});
+          setOwnerSignedOut(true);
+          chooseBusiness();
+        });
       } catch (cause) {
         // The error is irrelevant to someone who has signed in meanwhile.
-        if (!useApp.getState().session) toast.error((cause as Error).message);
+        if (!useApp.getState().session) toast.error(describeFailure(cause));
       } finally {
         setIsSigningOut(false);
       }
