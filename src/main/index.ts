@@ -13,7 +13,7 @@ const { values } = parseArgs({
   },
 });
 
-onQuitDone(() => process.exit(0));
+onQuitDone(() => process.exit());
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
   process.on(signal, () => void quit());
 }

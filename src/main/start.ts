@@ -31,7 +31,11 @@ async function createWindow(ready: Promise<void>): Promise<void> {
   const window = await openWindow({
     mediaDir,
     onRequest: (...request) => ready.then(() => serveWindow(...request)),
-    onClosed: () => {
+    onClosed: (error) => {
+      if (error) {
+        console.error(error.message);
+        process.exitCode = 1;
+      }
       setMainWindow(null);
       void quit();
     },

@@ -89,15 +89,4 @@ export function installBridge({ platform, mediaBase, sender, receiver }: BridgeC
       screen: { width: screen.availWidth, height: screen.availHeight },
     }),
   );
-
-  // The browser would load the page anew: whoever works here signed out, the open ticket gone.
-  addEventListener('keydown', (event) => {
-    const reload = event.code === 'KeyR' && (event.ctrlKey || event.metaKey);
-    if (reload || event.code === 'F5') event.preventDefault();
-  });
-  // Its menu offers the same, and opens under a finger that rests. Text fields keep theirs, to paste.
-  addEventListener('contextmenu', (event) => {
-    const isField = event.target instanceof Element && event.target.matches('input, textarea');
-    if (!isField) event.preventDefault();
-  });
 }

@@ -79,6 +79,10 @@ const NO_THROTTLING_FLAGS = [
 ];
 
 const NO_PROMPT_FLAGS = [
+  // Hides the "unsupported command-line flag" bar that the network flags would bring up.
+  '--test-type',
+  // Kitchen alerts must sound even if nobody has touched the screen yet.
+  '--autoplay-policy=no-user-gesture-required',
   '--no-first-run',
   '--no-default-browser-check',
   '--disable-default-apps',
@@ -95,8 +99,8 @@ const NO_PROMPT_FLAGS = [
 const CLOSE_TIMEOUT_MS = 3000;
 
 export interface Browser extends Connection {
-  /** Resolves when the process has exited, for whatever reason. */
-  exited: Promise<void>;
+  /** Resolves when the process has exited. It has crashed if it was killed or returned an error. */
+  exited: Promise<{ hasCrashed: boolean }>;
   close(): Promise<void>;
 }
 
@@ -120,7 +124,7 @@ export function startBrowser(options: {
     // The default headless screen is only 800 × 600.
     ...(options.headless ? ['--headless', '--screen-info={1920x1080}'] : []),
     // The browser refuses to run sandboxed as root; everybody else keeps the sandbox.
-    ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
+    ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
     ...options.args,
   ];
   const child = spawn(program, args, { stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'] });
@@ -134,6 +138,7 @@ export function startBrowser(options: {
   const connection = connect(output, input);
 
   let hasStarted = false;
+  let isClosing = false;
   let startError = '';
   stderr.on('data', (text: Buffer) => {
     // Keep only the first error, as later ones follow from it. D-Bus errors are harmless.
@@ -145,11 +150,11 @@ export function startBrowser(options: {
   // Kill the browser when we exit, so that a relaunched till can lock the same profile.
   const kill = () => child.kill('SIGKILL');
   process.on('exit', kill);
-  const exited = new Promise<void>((resolve) => {
+  const exited = new Promise<{ hasCrashed: boolean }>((resolve) => {
     const end = (reason: string) => {
       process.off('exit', kill);
       connection.end(new Error(reason));
-      resolve();
+      resolve({ hasCrashed: child.exitCode !== 0 && !isClosing });
     };
     child.on('error', (error) => end(`The browser could not be started: ${error.message}`));
     child.on('exit', () =>
@@ -174,6 +179,7 @@ export function startBrowser(options: {
     ...connection,
     exited,
     async close() {
+      isClosing = true;
       connection.send('Browser.close').catch(() => {});
       const killTimer = setTimeout(kill, CLOSE_TIMEOUT_MS);
       await exited;

@@ -2,6 +2,7 @@
 
 import { messageOf } from '@shared/values';
 import { type FromPage, installBridge, type Size, type ToPage } from '../../window-bridge/bridge';
+import { blockBrowserShortcuts } from '../../window-bridge/shortcuts';
 import type { Session } from './connection';
 import { PAGE_URL } from './rules';
 
@@ -14,7 +15,7 @@ const bridgeScript = `{ const __name = (named) => named; (${installBridge})(${JS
   mediaBase: `${PAGE_URL}media/`,
   sender: SENDER,
   receiver: RECEIVER,
-})}); }`;
+})}); (${blockBrowserShortcuts})(); }`;
 
 export interface ChannelOptions {
   serve(route: string, payload: unknown, token: string | null): Promise<unknown>;

@@ -1,7 +1,7 @@
 // The single-instance lock, with real processes sharing one folder.
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { chmod, mkdir, mkdtemp, rm, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
@@ -48,6 +48,15 @@ it('gives the lock to one of several starts, and frees it when that process is k
   winners[0]?.child.kill('SIGKILL');
   await once(winners[0]?.child as ChildProcess, 'exit');
   expect(await lockInstance(() => {})).toBe(true);
+});
+
+it.skipIf(process.platform === 'win32').each([
+  ['restricts a data folder that others could read', 0o755, 0o700],
+  ['leaves the permissions of a shared folder alone', 0o1777, 0o1777],
+])('%s', async (_title, before, after) => {
+  await chmod(folder, before);
+  await lockInstance(() => {});
+  expect((await stat(folder)).mode & 0o7777).toBe(after);
 });
 
 it('restores the first till’s minimised window when a second one starts', async () => {

@@ -1,6 +1,6 @@
 // The single-instance lock: one till per user-data folder. A second start focuses the first.
 import { createHash } from 'node:crypto';
-import { mkdir, rm } from 'node:fs/promises';
+import { chmod, mkdir, rm, stat } from 'node:fs/promises';
 import { connect, createServer, type Server } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -49,9 +49,22 @@ const notifyFirstInstance = (): Promise<boolean> =>
     socket.on('error', () => resolve(false));
   });
 
+const STICKY_BIT = 0o1000;
+
+/** Also restricts a folder that already exists, unless it is a shared one such as /tmp. */
+async function createPrivateFolder(folder: string): Promise<void> {
+  await mkdir(folder, { recursive: true, mode: 0o700 });
+  const { mode } = await stat(folder);
+  if (process.platform === 'win32' || mode & STICKY_BIT || !(mode & 0o077)) return;
+  // Some file systems have no permissions; the till must still start on them.
+  await chmod(folder, mode & 0o700).catch((error: Error) =>
+    console.error(`Other users can read the data folder: ${error.message}`),
+  );
+}
+
 /** Returns false, after notifying it, if another instance already uses this folder. */
 export async function lockInstance(onSecondStart: () => void): Promise<boolean> {
-  await mkdir(userDataDir(), { recursive: true });
+  await createPrivateFolder(userDataDir());
   lock = takeLock();
   if (!lock) {
     // The first instance may still be starting and not be listening yet.

@@ -63,6 +63,11 @@ beforeAll(async () => {
   datagrams.on('message', () => outsideTraffic.push('datagram'));
   await new Promise<void>((resolve) => datagrams.bind(port, '127.0.0.1', resolve));
 
+  const profile = join(folder, 'browser', 'window', 'Default');
+  await mkdir(profile, { recursive: true });
+  const zoomed = { per_host_zoom_levels: { x: { 'pelluvo.invalid': { zoom_level: 2 } } } };
+  await writeFile(join(profile, 'Preferences'), JSON.stringify({ partition: zoomed }));
+
   configureShell({ userData: folder, headless: true });
   window = await openWindow({
     pageDir: join(folder, 'page'),
@@ -81,28 +86,34 @@ afterAll(async () => {
   await rm(folder, { recursive: true, force: true });
 });
 
-it('blocks the reload keys, and the context menu outside fields', async () => {
-  const allowed = await page.evaluate(() => {
-    const field = document.body.appendChild(document.createElement('input'));
-    const passes = (target: EventTarget, event: Event) => target.dispatchEvent(event);
-    const key = (code: string, ctrlKey = false) =>
-      new KeyboardEvent('keydown', { code, ctrlKey, bubbles: true, cancelable: true });
-    const menu = () => new MouseEvent('contextmenu', { bubbles: true, cancelable: true });
-    return {
-      F5: passes(field, key('F5')),
-      'Ctrl+R': passes(field, key('KeyR', true)),
-      R: passes(field, key('KeyR')),
-      'menu of the page': passes(document.body, menu()),
-      'menu of a field': passes(field, menu()),
-    };
-  });
-  expect(allowed).toEqual({
-    F5: false,
-    'Ctrl+R': false,
-    R: true,
-    'menu of the page': false,
-    'menu of a field': true,
-  });
+it.each<[string, KeyboardEventInit, boolean]>([
+  ['Cmd+W', { key: 'w', code: 'KeyW', metaKey: true }, false],
+  ['Cmd+Alt+C', { key: 'c', code: 'KeyC', metaKey: true, altKey: true }, false],
+  ['Ctrl+W on a French keyboard', { key: 'w', code: 'KeyZ', ctrlKey: true }, false],
+  ['Ctrl+S on a Russian keyboard', { key: 'ы', code: 'KeyS', ctrlKey: true }, false],
+  ['the Refresh key', { key: 'BrowserRefresh' }, false],
+  ['Ctrl+V on a Russian keyboard', { key: 'м', code: 'KeyV', ctrlKey: true }, true],
+  ['AltGr+Q on Windows', { key: '@', code: 'KeyQ', ctrlKey: true, altKey: true }, true],
+  ['Ctrl+Shift+Left', { key: 'ArrowLeft', ctrlKey: true, shiftKey: true }, true],
+  ['F11', { key: 'F11' }, true],
+  ['Escape', { key: 'Escape' }, true],
+])('blocks or allows %s', async (_name, keys, isAllowed) => {
+  const press = (init: object) =>
+    document.body.dispatchEvent(new KeyboardEvent('keydown', { ...init, cancelable: true }));
+  expect(await page.evaluate(press, keys as object)).toBe(isAllowed);
+});
+
+it('blocks the context menu outside text fields', async () => {
+  const allowed = await page.evaluate(() =>
+    [document.body, document.body.appendChild(document.createElement('input'))].map((target) =>
+      target.dispatchEvent(new MouseEvent('contextmenu', { cancelable: true })),
+    ),
+  );
+  expect(allowed).toEqual([false, true]);
+});
+
+it('discards the zoom level that the profile had saved', async () => {
+  expect(await page.evaluate('devicePixelRatio')).toBe(1);
 });
 
 it('sends the token with requests, and rejects when the handler fails', async () => {
@@ -324,7 +335,7 @@ it('calls onClosed once, and drops later pushes', async () => {
   await vi.waitFor(() => expect(window.isOpen).toBe(false), { timeout: 10_000 });
   window.push('sync:changed', 'late');
   await window.close();
-  expect(onClosed).toHaveBeenCalledTimes(1);
+  expect(onClosed.mock.calls).toEqual([[undefined]]);
 });
 
 it.each([

@@ -1,25 +1,18 @@
 // The main window: the browser in app mode, showing only the till's page.
-import {
-  accessSync,
-  constants,
-  existsSync,
-  mkdirSync,
-  mkdtempSync,
-  statSync,
-  writeFileSync,
-} from 'node:fs';
-import { rm } from 'node:fs/promises';
+import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { appDir, shellOptions, tempDir, userDataDir } from './app';
+import { appDir, shellOptions } from './app';
 import { type Browser, startBrowser } from './browser';
 import { openChannel } from './channel';
 import type { Session } from './connection';
 import { openExternal } from './links';
+import { openProfile, releaseProfile } from './profile';
 import { interceptRequests, PAGE_URL, serveWindowRequest } from './rules';
 
 const DEFAULT_SIZE = { width: 1440, height: 900 };
 const MIN_SIZE = { width: 1100, height: 700 };
+const CRASH_MESSAGE = "The till's window closed unexpectedly. Start the till again.";
 const BLANK_PAGE_URL = `data:text/html,${encodeURIComponent('<title>Pelluvo</title><body style="background:#ECF2ED">')}`;
 
 /**
@@ -38,8 +31,8 @@ export interface WindowOptions {
     token: string | null,
     window: TillWindow,
   ) => Promise<unknown>;
-  /** Called once when the window has closed, whoever closed it. */
-  onClosed: () => void;
+  /** Called once when the window has closed, with an error if the browser crashed or was killed. */
+  onClosed: (error?: Error) => void;
   /** The built page's files. */
   pageDir?: string;
 }
@@ -57,55 +50,27 @@ export interface TillWindow {
   readonly session: Session;
 }
 
-/** A shared till must not offer to remember a colleague's password or what was typed into a field. */
-const PREFERENCES = JSON.stringify({
-  autofill: { credit_card_enabled: false, profile_enabled: false },
-  browser: { enable_spellchecking: false },
-  credentials_enable_service: false,
-  profile: { password_manager_enabled: false },
-});
-
-function prepareProfile(profile: string): void {
-  const folder = join(profile, 'Default');
-  mkdirSync(folder, { recursive: true });
-  // The browser exits without a message if it can't write its lock file here.
-  accessSync(profile, constants.W_OK);
-  const preferences = join(folder, 'Preferences');
-  // A full disk may have left it empty.
-  if (!statSync(preferences, { throwIfNoEntry: false })?.size)
-    writeFileSync(preferences, PREFERENCES);
+interface TargetEvent {
+  targetInfo: { targetId: string; type: string; url: string };
 }
 
-const defaultProfile = (): string => join(userDataDir(), 'browser', 'window');
-
-/** Falls back to a temporary profile, so the window can still report a full or read-only disk. */
-function findProfile(): string {
-  try {
-    prepareProfile(defaultProfile());
-    return defaultProfile();
-  } catch {
-    const fallback = mkdtempSync(join(tempDir(), 'pelluvo-window-'));
-    prepareProfile(fallback);
-    return fallback;
-  }
-}
-
-interface TargetInfo {
-  targetId: string;
-  type: string;
-}
-
-/** Resolves with the first page, which is the till's, and closes every page that opens later. */
+/**
+ * Resolves with the first page, which is the till's. Later pages are closed as they appear, and so
+ * are the developer tools, which would expose PINs and session tokens.
+ */
 function watchTargets(browser: Browser): Promise<string> {
   return new Promise((resolve, reject) => {
     let mainTargetId: string | null = null;
-    browser.on('Target.targetCreated', ({ targetInfo }: { targetInfo: TargetInfo }) => {
-      const { targetId, type } = targetInfo;
-      if (type !== 'page' || targetId === mainTargetId) return;
-      if (mainTargetId) void browser.send('Target.closeTarget', { targetId }).catch(() => {});
+    const onTarget = ({ targetInfo: { targetId, type, url } }: TargetEvent) => {
+      if (type !== 'page' && !url.startsWith('devtools://')) return;
       mainTargetId ??= targetId;
-      resolve(mainTargetId);
-    });
+      if (targetId === mainTargetId) return resolve(targetId);
+      // Fails if an earlier event has already closed it.
+      browser.send('Target.closeTarget', { targetId }).catch(() => {});
+    };
+    browser.on('Target.targetCreated', onTarget);
+    // A target may be announced before it has a URL.
+    browser.on('Target.targetInfoChanged', onTarget);
     browser.send('Target.setDiscoverTargets', { discover: true }).catch(reject);
   });
 }
@@ -129,6 +94,21 @@ async function changeBounds(
   if (next) await browser.send('Browser.setWindowBounds', { windowId, bounds: next });
 }
 
+/** All persistent state is in this process, so a crashed page can simply be reloaded. */
+function reloadAfterCrash(session: Session): void {
+  const logFailure = (error: Error) => console.error(`Crash recovery failed: ${error.message}`);
+  let isRecovering = false;
+  session.on('Inspector.targetCrashed', () => {
+    isRecovering = true;
+    session.send('Page.reload').catch(logFailure);
+  });
+  session.on('Page.domContentEventFired', () => {
+    // The new page has no keyboard focus, and asking for it before it has loaded has no effect.
+    if (isRecovering) session.send('Page.bringToFront').catch(logFailure);
+    isRecovering = false;
+  });
+}
+
 async function attachPlaywright(browser: Browser): Promise<Page> {
   const { chromium } = await import('playwright-core');
   const driver = await chromium.connectOverCDP(browser.share(), {
@@ -146,24 +126,24 @@ export async function openWindow(options: WindowOptions): Promise<TillWindow> {
   if (!existsSync(join(pageDir, 'index.html'))) {
     throw new Error('The window has not been built yet: run "npm run build" once.');
   }
-  const profile = findProfile();
+  const profile = openProfile();
   const browser = startBrowser({
     profile,
     headless: shellOptions().headless ?? false,
     args: [
       `--app=${BLANK_PAGE_URL}`,
+      // Otherwise the title is the blank page's URL until that page has loaded.
+      '--window-name=Pelluvo',
       `--window-size=${DEFAULT_SIZE.width},${DEFAULT_SIZE.height}`,
       ...ONE_PROCESS_FLAGS,
     ],
   });
   let isOpen = false;
-  void browser.exited.then(() => {
+  void browser.exited.then(({ hasCrashed }) => {
     // If the window never opened, `openWindow` rejects instead.
-    if (isOpen) onClosed();
+    if (isOpen) onClosed(hasCrashed ? new Error(CRASH_MESSAGE) : undefined);
     isOpen = false;
-    // A temporary profile that can't be removed is harmless.
-    if (profile !== defaultProfile())
-      rm(profile, { recursive: true, maxRetries: 3 }).catch(() => {});
+    releaseProfile(profile);
   });
   interceptRequests(browser, (url, isNavigation) =>
     serveWindowRequest({ pageDir, mediaDir }, url, isNavigation),
@@ -193,10 +173,7 @@ export async function openWindow(options: WindowOptions): Promise<TillWindow> {
       ).catch(() => {});
     },
   });
-  // All persistent state is in this process, so a crashed page can simply be reloaded.
-  session.on('Inspector.targetCrashed', () => {
-    session.send('Page.reload').catch(() => {});
-  });
+  reloadAfterCrash(session);
   // `watchTargets` closes the new window; an https link opens in the default browser instead.
   session.on('Page.windowOpen', ({ url }: { url: string }) => {
     if (!url.startsWith('https://')) return;
