@@ -27,13 +27,22 @@ function requirePending(db: VendorDb, by: 'poll' | 'link', key: unknown): Pendin
   return pending;
 }
 
-/** The server learns the PIN's hash from the owner's staff record, as a till reported it. */
-function isOwnerPin(db: VendorDb, owner: Owner, pin: string): boolean {
-  return listShops(db, owner)
+/**
+ * The server learns the PIN's hash from the owner's staff record, once a till has reported it.
+ * Until then any well-formed PIN passes, and the approval link alone proves who is signing in.
+ */
+function acceptsPin(db: VendorDb, owner: Owner, pin: string): boolean {
+  const shops = listShops(db, owner);
+  const profiles = shops
     .flatMap(({ id }) => getSnapshot(db, id)?.users ?? [])
     .filter(({ role }) => role === 'owner')
-    .filter(({ email }) => textField(email).toLowerCase() === owner.email.toLowerCase())
-    .some((user) => verifySecret(pin, user.pin_hash, user.pin_salt));
+    .filter(({ email }) => textField(email).toLowerCase() === owner.email.toLowerCase());
+  if (profiles.length > 0) {
+    return profiles.some((user) => verifySecret(pin, user.pin_hash, user.pin_salt));
+  }
+  if (shops.length === 0 || !/^\d{4,8}$/.test(pin)) return false;
+  console.log(`\nNo till has reported the PIN of ${owner.email} yet, so it was not checked.`);
+  return true;
 }
 
 function sendLink({ db, baseUrl }: Context, poll: unknown) {
@@ -45,7 +54,7 @@ function sendLink({ db, baseUrl }: Context, poll: unknown) {
 function start(context: Context) {
   const { db, body } = context;
   const owner = getOwnerByEmail(db, textField(body.email));
-  if (!owner || !isOwnerPin(db, owner, textField(body.pin))) {
+  if (!owner || !acceptsPin(db, owner, textField(body.pin))) {
     throw new HttpError(401, 'This email address and owner PIN do not belong together.');
   }
   const poll = newKey();

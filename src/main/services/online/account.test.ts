@@ -181,6 +181,21 @@ it('signs in with the owner PIN once the e-mailed link is approved', async () =>
   });
 });
 
+it('signs in by link alone while no till has reported the owner PIN to the server', async () => {
+  const link = readConsole(/http:\S+sign-in\S+/);
+  const start = () => till.invoke('account:emailStart', { email: ASHA.email, pin: OWNER_PIN });
+  await till.ask('account:signup', ASHA);
+  // An owner without a business has no PIN.
+  expect((await start()).ok).toBe(false);
+  await openBusiness(till, 'Perera Stores');
+  await till.ask('account:signOut');
+
+  expect((await start()).ok).toBe(true);
+  expect(await till.ask('account:emailPoll')).toEqual({ pending: true });
+  await submit(link());
+  expect(await till.ask('account:emailPoll')).toMatchObject({ owner: { email: ASHA.email } });
+});
+
 it('moves a development till to another server, but never a linked one', async () => {
   const setServer = (url: string) => till.invoke('account:setServer', { url });
   expect(await setServer('nowhere')).toMatchObject({ error: 'That is not a web address.' });
