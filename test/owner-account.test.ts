@@ -97,3 +97,19 @@ it('switches business with the owner PIN while the owner is signed out', async (
   await page.keyboard.press('Enter');
   await page.getByText('Welcome to Corner Pantry').waitFor();
 });
+
+it('leads from "Use on this computer" to the PIN pad of a business that is already set up', async () => {
+  const { url } = await till.ask('account:googleStart', { openBrowser: false });
+  await approve(url, ASHA);
+  await till.ask('account:googlePoll');
+  await createBusiness(till, 'Night Market');
+  await page.getByRole('button', { name: 'Choose another business' }).click();
+  await page.getByRole('button', { name: 'Open this business: Night Market' }).click();
+  await page
+    .getByRole('listitem')
+    .filter({ hasText: 'Greenleaf' })
+    .getByRole('button', { name: 'Use on this computer' })
+    .click();
+  await page.getByText('Welcome to Greenleaf').waitFor();
+  expect(await page.getByRole('link', { name: 'Register' }).count()).toBe(0);
+});

@@ -3,6 +3,7 @@ import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { mkdir, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import type { OwnerShop } from '@shared/routes/account';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import {
   ASHA,
@@ -132,6 +133,49 @@ it("switches business with the owner's PIN while the owner is signed out online"
   expect(await till.ask('auth:me', null, token)).not.toBeNull();
   expect(await choose(OWNER_PIN)).toMatchObject({ ok: true, shop: { id: other.id } });
   expect(await till.ask('account:link')).toMatchObject({ shopId: other.id, hasKey: true });
+});
+
+describe('the owner entry without a PIN', () => {
+  const NEEDS_PIN = { ok: false, error: 'This business is already set up. Sign in with your PIN.' };
+  let stores: OwnerShop;
+  let cafe: OwnerShop;
+
+  beforeEach(async () => {
+    await till.ask('account:signup', ASHA);
+    cafe = await createBusiness(till, 'Perera Café', 'restaurant');
+    ({ shop: stores } = await openBusiness(till, 'Perera Stores'));
+  });
+
+  it.each<[string, () => Promise<unknown>]>([
+    ['on the session left over from the set-up', async () => {}],
+    [
+      'by way of a business that was never set up',
+      async () => {
+        await till.ask('account:chooseBusiness', { shopId: cafe.id });
+        await till.ask('account:connect', { shopId: stores.id });
+      },
+    ],
+    [
+      'after a new online sign-in has linked the business again',
+      async () => {
+        await till.ask('account:login', ASHA);
+        await till.ask('account:connect', { shopId: stores.id });
+      },
+    ],
+  ])('is refused %s, and the PIN stays as it was', async (_, approach) => {
+    await approach();
+    expect(await till.ask('setup:owner', { ownerPin: '9999' })).toEqual(NEEDS_PIN);
+    expect(await till.ask('auth:loginPin', { pin: '9999' })).toMatchObject({ ok: false });
+    expect(await signIn(till, OWNER_PIN)).toBeTruthy();
+  });
+
+  it('is refused for a business restored on a session left over from the chooser', async () => {
+    const users = sql<Record<string, unknown>>('SELECT * FROM users').all();
+    saveSnapshot(server.db, cafe.id, { users, branches: [], settings: {}, media: [] });
+    await till.ask('account:login', ASHA);
+    await till.ask('account:chooseBusiness', { shopId: cafe.id });
+    expect(await till.ask('setup:owner')).toEqual(NEEDS_PIN);
+  });
 });
 
 it('refuses to link without secret encryption, and changes nothing', async () => {

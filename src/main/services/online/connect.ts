@@ -19,7 +19,7 @@ import { getSettings, readStored } from '../core/settings';
 import { requireEncryption } from '../core/vault';
 import { saveVendorLink, serverUrl, vendorCredentials } from '../vendor/link';
 import { AccountError, type Json, textOf } from '../vendor/requests';
-import { asTill, isOwner, ownerRequest, ownerSession } from '../vendor/session';
+import { asTill, consumeFreshSignIn, isOwner, ownerRequest, ownerSession } from '../vendor/session';
 import { fetchBusinesses } from './owner';
 import { RESTORED_SHOP_KEY, restoreExistingProfile } from './restore';
 
@@ -93,7 +93,9 @@ async function link(shopId: string, userId: string | null): Promise<ConnectResul
   await selectShopData(shop.id, server, owner.id, legacyShopId);
   clearSessions();
   saveVendorLink(server, key, userId, shop.id);
-  if (getSettings().onboarded !== 1) await restoreExistingProfile(shop.id, owner, session !== null);
+  // A business that is already set up on this till is entered through its PIN pad.
+  if (getSettings().onboarded === 1) consumeFreshSignIn();
+  else await restoreExistingProfile(shop.id, owner, session !== null);
   audit(userId, 'account.till_connected', 'account', null, {
     shop: shop.name,
     mode: shop.businessType,
@@ -121,5 +123,7 @@ export async function chooseBusiness(
     const approval = authorizeOverride(ownerPin, 'owner');
     if (!approval.ok) return { ok: false, needsOwnerPin: true, error: approval.error || prompt };
   }
+  // The chooser ends at the staff sign-in, where anybody may take over the screen.
+  consumeFreshSignIn();
   return connect(shopId, null);
 }

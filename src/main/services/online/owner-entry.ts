@@ -12,6 +12,7 @@ import { getSetting, readStored, setSettings, writeStored } from '../core/settin
 import { seedCatalogue } from '../setup/seed';
 import { getVendorLink } from '../vendor/link';
 import { AccountError, textOf } from '../vendor/requests';
+import { consumeFreshSignIn } from '../vendor/session';
 import { fetchOwner } from './owner';
 import { OWNER_ACCOUNT_KEY } from './restore';
 
@@ -56,6 +57,7 @@ function setUpBusiness(
   });
 }
 
+/** A business that is already set up can be entered without a PIN only right after an online sign-in. */
 export async function enterOwner(entry: OwnerEntry): Promise<SignInResult> {
   const { hasKey, shopId } = getVendorLink();
   if (!hasKey || !shopId) throw new Error('Link this till to one of your businesses first.');
@@ -69,11 +71,15 @@ export async function enterOwner(entry: OwnerEntry): Promise<SignInResult> {
   }
   const isSetUp = getSetting('onboarded') === 1;
   assertValidEntry(entry, isSetUp);
+  const boundAccountId = readStored(OWNER_ACCOUNT_KEY) ?? null;
+  if (boundAccountId !== null && boundAccountId !== account.id) {
+    throw new Error('This till belongs to another owner account.');
+  }
+  const isSignInFresh = consumeFreshSignIn();
+  if (isSetUp && !isSignInFresh) {
+    return { ok: false, error: 'This business is already set up. Sign in with your PIN.' };
+  }
   const owner = transaction(() => {
-    const boundAccountId = readStored(OWNER_ACCOUNT_KEY) ?? null;
-    if (boundAccountId !== null && boundAccountId !== account.id) {
-      throw new Error('This till belongs to another owner account.');
-    }
     const profile = provisionOwner(account);
     if (!isSetUp) setUpBusiness(entry, shop, account, profile);
     writeStored(OWNER_ACCOUNT_KEY, account.id);

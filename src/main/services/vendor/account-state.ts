@@ -24,6 +24,11 @@ interface AccountState {
   session: OwnerSession | null;
   /** True once the saved session has been loaded, or superseded by a sign-in or sign-out. */
   sessionLoaded: boolean;
+  /**
+   * True from an online sign-in until it has been used to open a business. The session itself
+   * stays on the till for a day, so it doesn't prove that the owner is the one at the screen.
+   */
+  isSignInFresh: boolean;
   google: PendingGoogleSignIn | null;
   email: PendingSignIn | null;
 }
@@ -31,6 +36,7 @@ interface AccountState {
 const initialState = (): AccountState => ({
   session: null,
   sessionLoaded: false,
+  isSignInFresh: false,
   google: null,
   email: null,
 });

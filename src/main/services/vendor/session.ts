@@ -47,8 +47,17 @@ export function readSecret(key: string): Json | null {
 export function setSession(session: OwnerSession | null): void {
   const state = accountState();
   state.session = session;
+  state.isSignInFresh = session !== null;
   state.sessionLoaded = true;
   storeSecret(OWNER_SESSION, session && { ...session, savedAt: Date.now() });
+}
+
+/** Returns whether the owner has just signed in online. Each sign-in counts only once. */
+export function consumeFreshSignIn(): boolean {
+  const state = accountState();
+  const wasFresh = state.isSignInFresh;
+  state.isSignInFresh = false;
+  return wasFresh;
 }
 
 export const isOwner = (value: unknown): value is OwnerAccount =>

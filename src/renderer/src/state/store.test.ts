@@ -1,5 +1,11 @@
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
-import { ASHA, createBusiness, openBusiness, startOnlineTill } from '../../../../test/online';
+import {
+  ASHA,
+  createBusiness,
+  OWNER_PIN,
+  openBusiness,
+  startOnlineTill,
+} from '../../../../test/online';
 import type { TestTill } from '../../../../test/till';
 import type { VendorServer } from '../../../../tools/vendor-server';
 import { api } from '../lib/api';
@@ -90,7 +96,7 @@ it('signs out for ?signin=1 and removes the parameter', async () => {
 it('returns to the sign-in with a single toast when the session has ended', async () => {
   const announced = vi.fn();
   const unsubscribes = [subscribeToMainEvents(), onApiError(announced)];
-  const result = await till.ask('setup:owner', null);
+  const result = await till.ask('auth:loginPin', { pin: OWNER_PIN });
   if (!result.ok) throw new Error(result.error);
   useApp.getState().setSession(result.session);
   await till.ask('auth:logout', null, token);

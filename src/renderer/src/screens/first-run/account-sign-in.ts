@@ -5,6 +5,7 @@ import { messageOf } from '@shared/values';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { api } from '../../lib/api';
 import { isPin, MAX_PIN_LENGTH } from '../../lib/pin';
+import { useAction } from '../../state';
 import { useWait } from './use-wait';
 
 export type AccountMode = 'signup' | 'signin';
@@ -48,7 +49,6 @@ export function useAccountSignIn(onSignedIn: (outcome: SignedInOwner) => unknown
   const [fields, setFields] = useState<Credentials>({ name: '', email: '', password: '' });
   const [code, setCode] = useState('');
   const [step, setStep] = useState<AccountStep>(FORM);
-  const [busy, setBusy] = useState(false);
   const [error, setError] = useState<string | null>(null);
   const [server, setServer] = useState('');
   const [reachability, setReachability] = useState<Reachability>('unknown');
@@ -66,21 +66,11 @@ export function useAccountSignIn(onSignedIn: (outcome: SignedInOwner) => unknown
   });
   const notifySignedIn = async (outcome: SignedInOwner) => latest.current(outcome);
 
-  /** Runs one action at a time and shows its failure in the error line. */
-  const isRunning = useRef(false);
-  async function run(work: () => Promise<unknown>): Promise<void> {
-    if (isRunning.current) return;
-    isRunning.current = true;
-    setBusy(true);
+  // Actions share the error line with the waits, so their failures go to `setError`.
+  const { run, busy } = useAction(async (work: () => Promise<unknown>) => {
     setError(null);
-    try {
-      await work();
-    } catch (failure) {
-      setError(messageOf(failure));
-    }
-    isRunning.current = false;
-    setBusy(false);
-  }
+    await work().catch((failure) => setError(messageOf(failure)));
+  });
 
   const backToForm = (message: string | null = null) => {
     setStep(FORM);

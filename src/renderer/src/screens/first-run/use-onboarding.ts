@@ -110,7 +110,7 @@ export function useOnboarding() {
     }
   }
 
-  /** Signs the owner in to the linked business and shows the register. */
+  /** Signs the owner in and shows the register, or shows the PIN pad if the business needs a PIN. */
   async function openRegister(): Promise<void> {
     patch({ openingError: null });
     try {
@@ -125,7 +125,7 @@ export function useOnboarding() {
         taxRate: Number(taxRate) || 0,
         seedDemo,
       });
-      if (!result.ok) throw new Error(result.error);
+      if (!result.ok) return await startBusiness(null);
       // Otherwise the PIN pad would submit a longer PIN after its first four digits.
       if (ownerPin) rememberPinLength(result.session.user.id, ownerPin.length);
       await startBusiness(result.session);
