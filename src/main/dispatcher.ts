@@ -105,7 +105,6 @@ function branchOf(user: User | null, payload: unknown, token: string | null): st
 
 function errorText(error: unknown): string {
   const text = failureText(error);
-  if (!text) return 'Something went wrong.';
   return text.length > 300 ? `${text.slice(0, 280).trimEnd()}…` : text;
 }
 
@@ -136,7 +135,7 @@ export async function dispatch(
       }
       const block = user && roleBlockMessage(user.role, name);
       if (block) return refuse(block, 'FORBIDDEN');
-      return { ok: true, data: await entry.handler(payload as never, context) };
+      return { ok: true, data: await entry.handler((payload ?? {}) as never, context) };
     });
   } catch (error) {
     return { ok: false, error: errorText(error) };

@@ -3,8 +3,9 @@
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
-/** Converts any value to a trimmed string; null and undefined become "". */
-export const trimmed = (value: unknown): string => String(value ?? '').trim();
+/** Converts a value to a trimmed string; null, undefined, lists and objects become "". */
+export const trimmed = (value: unknown): string =>
+  typeof value === 'object' ? '' : String(value ?? '').trim();
 
 /** The parsed value, or `fallback` when the text is missing or isn't valid JSON. */
 export function parseJson(text: string | null | undefined, fallback: unknown = null): unknown {

@@ -1,17 +1,22 @@
+import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import {
   closeSync,
   existsSync,
   mkdirSync,
+  mkdtempSync,
   openSync,
   readdirSync,
   readFileSync,
+  rmSync,
+  symlinkSync,
   writeFileSync,
   writeSync,
 } from 'node:fs';
+import { tmpdir } from 'node:os';
 import { basename, dirname, join } from 'node:path';
 import Database from 'better-sqlite3';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, onTestFinished } from 'vitest';
 import { openShop, type ShopTokens } from '../../../test/shop';
 import { startTill, type TestTill } from '../../../test/till';
 import { exportDatabase, pruneBackups } from './backup';
@@ -100,16 +105,49 @@ it('copies the business that was open at the request, and audits it in no other'
   expect(getDb().prepare('SELECT count(*) FROM audit_log').pluck().get()).toBe(0);
 });
 
-it('exports the latest write during a backup, and refuses to overwrite the live file', async () => {
+it('exports the latest write during a backup', async () => {
   const backup = till.ask('sys:backup', null, shop.admin);
   await till.ask('customers:create', { name: 'Just now' }, shop.cashier);
   const target = join(till.userData, 'export.db');
   await exportDatabase(target);
   await backup;
   expect(readCopy(target)).toMatchObject({ health: 'ok', customers: 1 });
-  await expect(exportDatabase(join(till.userData, 'data', 'orvane-pos.db'))).rejects.toThrow(
-    'Choose another name',
-  );
+});
+
+it("refuses to export onto the till's own files, however the path is written", async () => {
+  writeFileSync(join(till.userData, 'device-id'), 'till-1');
+  symlinkSync(join(till.userData, 'data'), join(till.userData, 'link'), 'junction');
+  const names = [
+    'data/orvane-pos.db',
+    'DATA/Orvane-POS.db',
+    'data/orvane-pos.db-wal',
+    'link/orvane-pos.db',
+    'device-id',
+  ];
+  for (const name of names) {
+    await expect(exportDatabase(join(till.userData, name)), name).rejects.toThrow(
+      'Choose another name',
+    );
+  }
+});
+
+it('keeps the live database locked against other programs after an export', async () => {
+  await exportDatabase(join(till.userData, 'export.db'));
+  // Locks are per process, so only another process can tell whether they are still held.
+  const takeOver = `
+    const db = new (require('better-sqlite3'))(process.argv[1], { timeout: 0 });
+    db.pragma('locking_mode = EXCLUSIVE');
+    db.prepare('SELECT 1 FROM users').get();`;
+  const { stderr } = spawnSync(process.execPath, ['-e', takeOver, getDb().name]);
+  expect(String(stderr)).toContain('SQLITE_BUSY');
+});
+
+it('leaves no partial files when an export fails', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'export-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  mkdirSync(join(folder, 'taken.db'));
+  await expect(exportDatabase(join(folder, 'taken.db'))).rejects.toThrow();
+  expect(readdirSync(folder)).toEqual(['taken.db']);
 });
 
 it('refuses to back up a corrupt database and keeps the good copies', async () => {

@@ -1,13 +1,22 @@
 // Backups and exports: a copy of the business's database with a sidecar file of its media.
 import { createHash } from 'node:crypto';
 import { once } from 'node:events';
-import { copyFileSync, createReadStream, readdirSync, renameSync, rmSync, statSync } from 'node:fs';
+import {
+  createReadStream,
+  existsSync,
+  readdirSync,
+  realpathSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { open, readFile } from 'node:fs/promises';
 import { createRequire } from 'node:module';
-import { join, resolve } from 'node:path';
-import { setTimeout as wait } from 'node:timers/promises';
+import { dirname, join, resolve, sep } from 'node:path';
 import { Worker } from 'node:worker_threads';
 import Database from 'better-sqlite3';
+import { userDataDir } from '../platform/app';
 import { activeShopIdentity, backupDir, getDb, mediaDir, type ShopIdentity } from './store';
 
 const MAX_BACKUPS = 14;
@@ -91,21 +100,28 @@ async function writeSidecar(
   }
 }
 
-/** Writes the sidecar of a finished `.part` copy, then renames both to their final names. */
-async function finishCopy(copy: string, source: Source): Promise<void> {
+/** Writes the database and its sidecar under `.part` names, and renames each once it is complete. */
+async function writeCopy(copy: string, source: Source): Promise<void> {
   const sidecar = sidecarOf(copy);
+  await assertNotCorrupt(source.db);
+  // Created first, so that an unwritable folder fails with its own path and not as a database error.
+  writeFileSync(copy + PART, '');
   try {
-    await writeSidecar(sidecar + PART, await fileSha256(copy + PART), source);
-  } catch (error) {
-    rmSync(sidecar + PART, { force: true });
+    // Never copy the open file with `fs`: closing any descriptor of it drops this process's locks,
+    // and another program may then delete the write-ahead log with the latest sales in it.
+    await source.db.backup(copy + PART);
+    const databaseSha256 = await fileSha256(copy + PART);
+    renameSync(copy + PART, copy);
     // An export may overwrite an older one, whose sidecar doesn't match the new copy.
     rmSync(sidecar, { force: true });
-    throw error;
+    // If the sidecar fails, the database copy stays: it matters more than the pictures.
+    await writeSidecar(sidecar + PART, databaseSha256, source);
+    renameSync(sidecar + PART, sidecar);
   } finally {
-    // Keep the database copy even when its sidecar failed.
-    renameSync(copy + PART, copy);
+    for (const file of [copy + PART, `${copy + PART}-journal`, sidecar + PART]) {
+      rmSync(file, { force: true });
+    }
   }
-  renameSync(sidecar + PART, sidecar);
 }
 
 /** Deletes all but the newest `keep` backups of a folder. Never throws. */
@@ -153,43 +169,29 @@ export async function backupNow(): Promise<string> {
     const stamp = new Date().toISOString().replace(/[:.]/g, '-');
     const copy = join(folder, `orvane-pos-${stamp}.db`);
     removePartialFiles(folder);
-    await assertNotCorrupt(source.db);
-    await source.db.backup(copy + PART);
-    await finishCopy(copy, source);
+    await writeCopy(copy, source);
     pruneBackups(MAX_BACKUPS, folder);
     return copy;
   });
 }
 
-const CHECKPOINT_TRIES = 100;
+/** Resolves links and ignores case, as Windows and macOS do. */
+function comparablePath(folder: string): string {
+  return join(existsSync(folder) ? realpathSync(folder) : resolve(folder), sep).toLowerCase();
+}
 
-/** Brings every committed change into the database file itself; a reader may hold that up for a moment. */
-async function checkpoint(db: Database.Database): Promise<void> {
-  for (let tries = 0; tries < CHECKPOINT_TRIES; tries++) {
-    const [row] = db.pragma('wal_checkpoint(TRUNCATE)') as { busy: number }[];
-    if (row?.busy === 0) return;
-    await wait(50);
-  }
-  throw new Error('The database is busy. Try the export again in a moment.');
+/** Whether the path is beside the live database, or is an existing file of the user-data folder. */
+function isTillFile(path: string, db: Database.Database): boolean {
+  const folder = comparablePath(dirname(path));
+  if (folder === comparablePath(dirname(db.name))) return true;
+  return folder.startsWith(comparablePath(userDataDir())) && existsSync(path);
 }
 
 /** Exports the open database and its media to the given path. */
 export async function exportDatabase(target: string): Promise<void> {
   const source = currentSource();
-  const file = source.db.name;
-  if (resolve(target) === resolve(file)) {
+  if (isTillFile(target, source.db)) {
     throw new Error('That is the file the till works with. Choose another name.');
   }
-  return enqueueCopy(async () => {
-    await assertNotCorrupt(source.db);
-    await checkpoint(source.db);
-    try {
-      // In the same turn of the event loop as the checkpoint, so no sale comes between.
-      copyFileSync(file, target + PART);
-    } catch (error) {
-      rmSync(target + PART, { force: true });
-      throw error;
-    }
-    await finishCopy(target, source);
-  });
+  return enqueueCopy(() => writeCopy(target, source));
 }

@@ -1,13 +1,44 @@
 // Statements and transactions on the open business database.
+
+import { INVALID_NUMBER } from '@shared/money';
+import { isRecord } from '@shared/values';
 import type Database from 'better-sqlite3';
 import { getDb } from './store';
 
-type Statements = Map<string, Database.Statement<unknown[], unknown>>;
+type Statement = Database.Statement<unknown[], unknown>;
+type Statements = Map<string, Statement>;
+
+/** The driver would spread a list over the parameters, store NaN as NULL and Infinity as it is. */
+function assertBindable(value: unknown): void {
+  if (typeof value === 'number' && !Number.isFinite(value)) throw new Error(INVALID_NUMBER);
+  if (typeof value === 'object' && value !== null && !ArrayBuffer.isView(value)) {
+    throw new TypeError('A list or an object cannot be the value of an SQL parameter.');
+  }
+}
+
+function withCheckedValues(statement: Statement): Statement {
+  for (const method of ['run', 'get', 'all', 'iterate'] as const) {
+    const execute = statement[method].bind(statement);
+    statement[method] = (...values) => {
+      for (const value of values) {
+        // A record holds named parameters. In place of a `?` value, the driver rejects it.
+        if (isRecord(value) && !ArrayBuffer.isView(value))
+          Object.values(value).forEach(assertBindable);
+        else assertBindable(value);
+      }
+      return execute(...values) as never;
+    };
+  }
+  return statement;
+}
 
 // Cached per database: after a business switch, an old statement would write to the wrong file.
 const prepared = new WeakMap<Database.Database, Statements>();
 
-/** Returns the cached prepared statement for this SQL, by default on the open database. */
+/**
+ * Returns the cached prepared statement for this SQL, by default on the open database. Executing it
+ * throws when a value is a list, an object or a non-finite number.
+ */
 export function sql<Row = unknown>(
   text: string,
   db: Database.Database = getDb(),
@@ -19,7 +50,7 @@ export function sql<Row = unknown>(
   }
   let statement = statements.get(text);
   if (!statement) {
-    statement = db.prepare<unknown[], unknown>(text);
+    statement = withCheckedValues(db.prepare(text));
     statements.set(text, statement);
   }
   return statement as Database.Statement<unknown[], Row>;

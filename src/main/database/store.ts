@@ -17,6 +17,7 @@ import { isRecord, messageOf, parseJson } from '@shared/values';
 import Database from 'better-sqlite3';
 import { userDataDir } from '../platform/app';
 import { MIGRATIONS } from './migrations';
+import { installNumberGuards } from './number-guards';
 
 export interface ShopIdentity {
   key: string;
@@ -111,6 +112,7 @@ function openDatabase(file: string): Database.Database {
     opened.pragma('foreign_keys = ON');
     opened.pragma('busy_timeout = 5000');
     runMigrations(opened);
+    installNumberGuards(opened);
   } catch (error) {
     opened.close();
     throw error;

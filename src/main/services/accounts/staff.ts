@@ -118,10 +118,11 @@ const hasActivePeer = (row: UserRow): boolean =>
   undefined;
 
 /** Without an active administrator or owner, nobody could manage the accounts any more. */
+const isLastAdmin = (row: UserRow): boolean =>
+  (row.role === 'admin' || row.role === 'owner') && !hasActivePeer(row);
+
 function assertNotLastAdmin(row: UserRow): void {
-  if ((row.role === 'admin' || row.role === 'owner') && !hasActivePeer(row)) {
-    throw new Error(LAST_ADMIN);
-  }
+  if (isLastAdmin(row)) throw new Error(LAST_ADMIN);
 }
 
 /** Validates a patch and returns the columns that it changes. */
@@ -194,8 +195,8 @@ export function deleteUser(
   actorId: string | null,
 ): { deleted: true; orders: number } {
   const row = requireRow(userId, 'That account no longer exists.');
-  if (userId === actorId) throw new Error('You cannot delete the account you are signed in with.');
-  if (row.role === 'admin' && !hasActivePeer(row)) {
+  if (row.id === actorId) throw new Error('You cannot delete the account you are signed in with.');
+  if (isLastAdmin(row)) {
     throw new Error('This is the last administrator. Make somebody else an administrator first.');
   }
   const { orders } = accountFootprint(userId);

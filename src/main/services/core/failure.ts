@@ -1,6 +1,7 @@
 // Maps SQLite and file-system errors to messages a cashier can act on.
 import { existsSync, statfsSync } from 'node:fs';
 import { dirname } from 'node:path';
+import Database from 'better-sqlite3';
 import { businessDir, isDataNewer } from '../../database/store';
 import { userDataDir } from '../../platform/app';
 
@@ -56,13 +57,29 @@ function diskMessage({ code, path, syscall }: NodeJS.ErrnoException): string | n
   return null;
 }
 
-/** The message to show for an error: ours for a disk or database failure, otherwise its own. */
+/** Bugs and malformed requests fail with these. Their messages mean nothing to a cashier. */
+function isProgrammerError(error: Error): boolean {
+  // The number guards raise their own message from a trigger.
+  if (error instanceof Database.SqliteError) return error.code !== 'SQLITE_CONSTRAINT_TRIGGER';
+  return [TypeError, RangeError, ReferenceError, SyntaxError, URIError].some(
+    (type) => error instanceof type,
+  );
+}
+
+/**
+ * The message to show for an error: ours for a disk or database failure, otherwise its own.
+ * A programmer's error is logged and gets a generic message.
+ */
 export function failureText(error: unknown): string {
-  if (!(error instanceof Error)) return '';
-  // A migration error wraps the SQLite error as its `cause`.
-  for (const { code } of [error, error.cause ?? {}] as NodeJS.ErrnoException[]) {
-    const message = typeof code === 'string' && code.startsWith('SQLITE_') && databaseMessage(code);
-    if (message) return message;
+  if (error instanceof Error) {
+    // A migration error wraps the SQLite error as its `cause`.
+    for (const { code } of [error, error.cause ?? {}] as NodeJS.ErrnoException[]) {
+      const message =
+        typeof code === 'string' && code.startsWith('SQLITE_') && databaseMessage(code);
+      if (message) return message;
+    }
+    if (error.message && !isProgrammerError(error)) return diskMessage(error) ?? error.message;
   }
-  return diskMessage(error) ?? error.message;
+  console.error(error);
+  return 'Something went wrong.';
 }

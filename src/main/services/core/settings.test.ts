@@ -22,10 +22,10 @@ it('returns the defaults, overlaid by what was written', async () => {
   expect(await till.ask('settings:get')).toEqual(DEFAULTS);
 
   tokens = await openShop(till);
-  const patch = { currencySymbol: null, storeName: undefined, taxNumber: 'GB 1' };
+  const patch = { currencySymbol: '£', storeName: undefined, taxNumber: 'GB 1' };
   const written = await till.ask('settings:set', patch as unknown as SettingsPatch, tokens.manager);
   expect(written).toMatchObject({
-    currencySymbol: null,
+    currencySymbol: '£',
     storeName: 'Corner Shop',
     taxNumber: 'GB 1',
     tipPresets: [15, 18, 20],
@@ -58,9 +58,34 @@ it('writes nothing of a patch that fails', async () => {
   tokens = await openShop(till);
   const circular: Record<string, unknown> = {};
   circular.self = circular;
-  const patch = { phone: '555', logoPath: circular } as unknown as SettingsPatch;
+  const patch = { phone: '555', notificationSound: circular } as unknown as SettingsPatch;
   expect(await till.invoke('settings:set', patch, tokens.manager)).toMatchObject({ ok: false });
   expect(stored('phone')).toBeUndefined();
+});
+
+it('refuses a value that does not have the type of its default', async () => {
+  tokens = await openShop(till);
+  const before = await till.ask('settings:get');
+  const invalid = {
+    taxRate: ['junk', '5', null, -1, 1e12, Number.NaN],
+    storeName: [{}, null, 5],
+    tipPresets: ['15', [15, 'x']],
+    receiptTemplate: [[], null],
+    logoPath: [{}],
+    taxNumber: [[]],
+    businessType: ['junk'],
+  };
+  for (const [key, values] of Object.entries(invalid)) {
+    for (const value of values) {
+      const reply = await till.invoke(
+        'settings:set',
+        { phone: '555', [key]: value },
+        tokens.manager,
+      );
+      expect(reply).toEqual({ ok: false, error: `Enter a valid value for the setting "${key}".` });
+    }
+  }
+  expect(await till.ask('settings:get')).toEqual(before);
 });
 
 it('lets any signed-in user choose the theme', async () => {

@@ -1,7 +1,10 @@
 // The business's settings: the built-in defaults, overlaid by the `settings` table.
+
+import { isBusinessType } from '@shared/business';
+import { isAmount } from '@shared/money';
 import { DEFAULT_TEMPLATE } from '@shared/receipt/template';
 import type { Settings, SettingsPatch } from '@shared/routes/settings';
-import { parseJson } from '@shared/values';
+import { isRecord, parseJson } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
 import { setSecret } from './vault';
 
@@ -74,14 +77,46 @@ export function writeStored(key: string, value: unknown): void {
   ).run(key, JSON.stringify(value));
 }
 
-export function setSettings(patch: SettingsPatch | null | undefined): Settings {
-  const { syncApiKey, ...rest } = patch ?? {};
+/** Text settings that have no default. */
+const OPTIONAL_TEXTS: readonly string[] = [
+  'paypalClientId',
+  'paypalEnv',
+  'paypalMerchantEmail',
+  'taxNumber',
+  'taxNumberLabel',
+  'taxSplit',
+  'whatsappCountryCode',
+  'whatsappMessage',
+] satisfies (keyof Settings)[];
+
+const isSettingNumber = (value: unknown): boolean => isAmount(value) && value >= 0;
+
+/** A setting must have the type of its default. Keys that aren't known here accept any value. */
+export function isValidSetting(key: string, value: unknown): boolean {
+  if (key === 'businessType') return value === null || isBusinessType(value);
+  const fallback = OPTIONAL_TEXTS.includes(key) ? null : DEFAULTS[key as keyof Settings];
+  if (fallback === undefined) return true;
+  if (fallback === null) return value === null || typeof value === 'string';
+  if (typeof fallback === 'string') return typeof value === 'string';
+  if (typeof fallback === 'number') return isSettingNumber(value);
+  if (Array.isArray(fallback)) return Array.isArray(value) && value.every(isSettingNumber);
+  return isRecord(value);
+}
+
+/** Writes the whole patch, or throws and writes nothing. */
+export function setSettings(patch: SettingsPatch): Settings {
+  if (!isRecord(patch)) throw new TypeError('A settings patch must be an object.');
+  const { syncApiKey, ...rest } = patch;
+  const entries = Object.entries(rest).filter(
+    ([key, value]) => value !== undefined && !PROTECTED.test(key) && !SERVICE_OWNED.has(key),
+  );
+  for (const [key, value] of entries) {
+    if (!isValidSetting(key, value))
+      throw new Error(`Enter a valid value for the setting "${key}".`);
+  }
   if (typeof syncApiKey === 'string' && syncApiKey) setSecret('sync.api_key', syncApiKey);
   transaction(() => {
-    for (const [key, value] of Object.entries(rest)) {
-      if (value === undefined || PROTECTED.test(key) || SERVICE_OWNED.has(key)) continue;
-      writeStored(key, value);
-    }
+    for (const [key, value] of entries) writeStored(key, value);
   });
   return getSettings();
 }

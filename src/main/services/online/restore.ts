@@ -8,7 +8,7 @@ import { isRecord } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
 import { getDb, mediaDir } from '../../database/store';
 import { pinBusiness } from '../core/pin-business';
-import { getSettings, setSettings, writeStored } from '../core/settings';
+import { getSettings, isValidSetting, setSettings, writeStored } from '../core/settings';
 import { isPictureName, writeFileAtomic } from '../vendor/files';
 import { type Json, textOf } from '../vendor/requests';
 import { asTill, ownerRequest } from '../vendor/session';
@@ -92,7 +92,8 @@ function restoreStaff(row: Json, columns: Column[]): void {
 /** Unknown setting keys are ignored. */
 function restoredSettings(snapshot: Json): SettingsPatch {
   const known = Object.keys(getSettings()).filter(
-    (key) => key in snapshot && !DEVICE_SETTINGS.includes(key),
+    (key) =>
+      key in snapshot && isValidSetting(key, snapshot[key]) && !DEVICE_SETTINGS.includes(key),
   );
   return { ...Object.fromEntries(known.map((key) => [key, snapshot[key]])), onboarded: 1 };
 }

@@ -1,4 +1,6 @@
 // Offers (combos, discounts, buy-and-get), stored as one JSON list in the settings table.
+
+import { isAmount } from '@shared/money';
 import type { Offer, OfferInput, OfferItem } from '@shared/routes/offers';
 import { transaction } from '../../database/sql';
 import { getProduct } from '../catalogue/product-row';
@@ -66,11 +68,13 @@ function cleanOffer(input: OfferInput): Offer {
   if (!KINDS.includes(kind) || !PRICINGS.includes(pricing)) {
     throw new Error('Choose a valid offer type.');
   }
-  const hasDates = Number.isFinite(startsAt) && Number.isFinite(endsAt);
+  const hasDates = [startsAt, endsAt].every(
+    (time) => typeof time === 'number' && !Number.isNaN(new Date(time).getTime()),
+  );
   if (!hasDates || endsAt <= startsAt || endsAt <= Date.now()) {
     throw new Error('Choose a valid start date and future expiry date.');
   }
-  if (!Number.isFinite(value) || value < 0 || (pricing === 'percent' && value > 100)) {
+  if (!isAmount(value) || value < 0 || (pricing === 'percent' && value > 100)) {
     throw new Error('Enter a valid offer price or discount.');
   }
   const items = cleanItems(input.items, 'Select between 1 and 100 distinct products.');

@@ -96,12 +96,16 @@ function warrantyOf(productId: string | null): string | null {
 
 function insertLine(orderId: string, line: LineInput): void {
   const productId = line.productId || null;
+  // Modifiers are stored as JSON, so no column check covers the names that bills and screens show.
+  if (line.modifiers?.some(({ name }) => typeof name !== 'string')) {
+    throw new TypeError('A modifier name must be a string.');
+  }
   sql(
     `INSERT INTO order_items (id, order_id, product_id, name, qty, unit_price, tax_rate, modifiers,
        notes, seat, discount, line_total, voided, warranty)
      VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, 0, ?)`,
   ).run(
-    line.lineId ?? newId(),
+    line.lineId || newId(),
     orderId,
     productId,
     line.name,
@@ -129,6 +133,7 @@ function replaceLines(orderId: string, lines: readonly LineInput[]): void {
 }
 
 export function saveOrder(request: CartOrder, userId: string): Order {
+  if (request.id === '') throw new TypeError('An order id cannot be empty.');
   return transaction(() => {
     const { exists, tips } = checkStored(request);
     if (!isUnsettled(request.status ?? 'open')) {

@@ -68,6 +68,7 @@ export function tender(input: TenderInput, userId: string): TenderResult {
 
     const wasCredit = order.status === 'credit';
     const tip = wasCredit || closesOnly ? 0 : r2(input.tip ?? 0);
+    if (tip < 0) throw new Error('A tip cannot be negative.');
     const recorded = recordedAmount(order, offered, tip);
     const overpaid = r2(offered - recorded);
     const meta = input.meta ?? {};
@@ -80,8 +81,7 @@ export function tender(input: TenderInput, userId: string): TenderResult {
       );
     }
 
-    const addedTip = Math.max(0, tip);
-    const total = r2(order.total + addedTip);
+    const total = r2(order.total + tip);
     const captured = capturedTotal(order.id);
     const balanceDue = r2(Math.max(0, total - captured));
     const fullyPaid = balanceDue <= BALANCE_TOLERANCE;
@@ -89,7 +89,7 @@ export function tender(input: TenderInput, userId: string): TenderResult {
     sql(
       `UPDATE orders SET tip = ?, total = ?, paid = ?, status = ?, closed_at = ? WHERE id = ?`,
     ).run(
-      r2(order.tip + addedTip),
+      r2(order.tip + tip),
       total,
       r2(Math.min(captured, total)),
       fullyPaid ? 'paid' : unpaidStatus,

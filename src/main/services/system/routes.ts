@@ -73,8 +73,8 @@ route(
 route(
   'sys:openExternal',
   async ({ url }) => {
-    const address = new URL(url);
-    if (address.protocol !== 'https:') throw new Error('Refusing to open a non-HTTPS link.');
+    const address = URL.parse(url);
+    if (address?.protocol !== 'https:') throw new Error('Refusing to open a non-HTTPS link.');
     await openExternal(address.href);
     return true;
   },
