@@ -24,6 +24,7 @@ function ConfirmDialog() {
       onClose={() => answer(false)}
       size="sm"
       title={title}
+      tone={tone}
       icon={tone === 'danger' ? 'warning' : 'info'}
       footer={
         <div className="flex justify-end gap-2.5">

@@ -140,7 +140,7 @@ export function Calendar(props: CalendarProps) {
                     'control grid h-11 place-items-center rounded-field text-sm',
                     chosen
                       ? 'bg-brand font-bold text-on-brand'
-                      : cx('hover:bg-raised', isInMonth ? 'text-ink' : 'text-muted/70'),
+                      : cx('hover:bg-raised', isInMonth ? 'text-ink' : 'text-muted'),
                     day === today && 'font-bold inset-ring-2 inset-ring-brand',
                   )}
                 >

@@ -1,6 +1,7 @@
 // A dialog over the page.
 import { type ReactNode, useId } from 'react';
 import { IconButton } from './Button';
+import { cx } from './cx';
 import { Icon } from './Icon';
 import type { IconName } from './icons';
 import { modalPanel } from './motion';
@@ -14,6 +15,8 @@ export interface ModalProps {
   title?: ReactNode;
   subtitle?: ReactNode;
   icon?: IconName;
+  /** Colours the icon's tile. */
+  tone?: 'danger';
   /** Shown after the title. */
   badge?: ReactNode;
   children?: ReactNode;
@@ -24,7 +27,7 @@ export interface ModalProps {
 }
 
 export function Modal(props: ModalProps) {
-  const { open, onClose, title, subtitle, icon, badge, children, footer } = props;
+  const { open, onClose, title, subtitle, icon, tone, badge, children, footer } = props;
   const { size = 'md', dismissible = true } = props;
   const titleId = useId();
   return (
@@ -40,7 +43,7 @@ export function Modal(props: ModalProps) {
     >
       {(title || icon) && (
         <header className="flex items-center gap-3.5 px-6 pt-5 pb-4">
-          {icon && <PanelIcon name={icon} />}
+          {icon && <PanelIcon name={icon} tone={tone} />}
           <div className="min-w-0 flex-1">
             <div className="flex flex-wrap items-center gap-x-2.5 gap-y-1">
               <h2 id={titleId} className="text-lg leading-snug font-bold text-ink">
@@ -66,9 +69,9 @@ export function Modal(props: ModalProps) {
 }
 
 /** The tile that holds a dialog's icon. */
-export function PanelIcon({ name }: { name: IconName }) {
+export function PanelIcon({ name, tone }: { name: IconName; tone?: 'danger' }) {
   return (
-    <span className="grid size-11 shrink-0 place-items-center rounded-field bg-brand-soft text-brand-ink">
+    <span className={cx('grid size-11 shrink-0 place-items-center rounded-field', tone === 'danger' ? 'bg-danger-soft text-danger' : 'bg-brand-soft text-brand-ink')}>
       <Icon name={name} size={20} />
     </span>
   );

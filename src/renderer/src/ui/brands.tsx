@@ -1,5 +1,10 @@
 // The logos of payment schemes and of the sign-in provider, in the brands' own colours.
 
+// The dark blues and the grey are unreadable on a dark surface, so they have a second shade.
+const PAYPAL_NAVY = 'light-dark(#003087, #FFFFFF)';
+const VISA_BLUE = 'light-dark(#1A1F71, #FFFFFF)';
+const UPI_GREY = 'light-dark(#5F6368, #E8EAED)';
+
 const HEAVY_ITALIC = {
   fontFamily: "'Arial Black', 'Segoe UI', Arial, sans-serif",
   fontStyle: 'italic',
@@ -15,7 +20,7 @@ export function PayPalMark({ size = 24 }: { size?: number }) {
         d="M10.1 6.2h6.3c3.3 0 5.2 1.8 4.7 4.8-.6 3.6-3.1 5.4-6.6 5.4h-1.9l-.9 5.4a.7.7 0 0 1-.7.6H7.4a.5.5 0 0 1-.5-.6L9.3 6.9a.8.8 0 0 1 .8-.7Z"
       />
       <path
-        fill="#003087"
+        style={{ fill: PAYPAL_NAVY }}
         fillRule="evenodd"
         d="M7 1.6h6.4c3.3 0 5.3 1.8 4.8 4.8-.6 3.7-3.2 5.5-6.7 5.5H9.3l-1 6.2a.7.7 0 0 1-.7.6H3.9a.5.5 0 0 1-.5-.6L6.2 2.3A.8.8 0 0 1 7 1.6Z"
       />
@@ -36,7 +41,7 @@ export function PayPalWordmark({ height = 18 }: { height?: number }) {
           letterSpacing: '-0.02em',
         }}
       >
-        <span style={{ color: '#003087' }}>Pay</span>
+        <span style={{ color: PAYPAL_NAVY }}>Pay</span>
         <span style={{ color: '#009CDE' }}>Pal</span>
       </span>
     </span>
@@ -52,8 +57,7 @@ export function UpiLogo({ height = 20 }: { height?: number }) {
         fontSize="22"
         textLength="46"
         lengthAdjust="spacingAndGlyphs"
-        fill="#5F6368"
-        style={HEAVY_ITALIC}
+        style={{ ...HEAVY_ITALIC, fill: UPI_GREY }}
       >
         UPI
       </text>
@@ -73,8 +77,7 @@ export function VisaLogo({ height = 18 }: { height?: number }) {
         textAnchor="middle"
         textLength="58"
         lengthAdjust="spacingAndGlyphs"
-        fill="#1A1F71"
-        style={HEAVY_ITALIC}
+        style={{ ...HEAVY_ITALIC, fill: VISA_BLUE }}
       >
         VISA
       </text>

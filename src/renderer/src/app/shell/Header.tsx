@@ -42,7 +42,7 @@ function Brand() {
   return (
     <button
       type="button"
-      aria-label={storeName}
+      aria-label={`${storeName}, ${role}`}
       onClick={() => navigate('/sell')}
       className="control press flex min-w-0 items-center gap-3 rounded-field text-left"
     >
@@ -94,7 +94,7 @@ function Account() {
     <>
       <button
         type="button"
-        aria-label={`Account of ${user.name}`}
+        aria-label={`Account of ${user.name}, ${roleName(user.role)}`}
         aria-haspopup="dialog"
         onClick={() => setMenuOpen(true)}
         className="control press reach flex h-11 shrink-0 items-center gap-2 rounded-full border border-line bg-raised pr-3 pl-1.5 narrow:pr-1.5"

@@ -16,21 +16,28 @@ export function useNavigation(): { rows: readonly NavRow[]; active: string | und
   return { rows, active: activeRow(rows, pathname) };
 }
 
+/** In a low window the rail scrolls, and the current page's entry may be out of sight. */
+const scrollIntoView = (entry: HTMLElement | null) => {
+  entry?.scrollIntoView({ block: 'nearest' });
+};
+
 export function Rail() {
   const { rows, active } = useNavigation();
   return (
-    <nav
+    <motion.nav
+      layoutScroll
       aria-label="Pages"
-      className="flex w-23 shrink-0 flex-col overflow-y-auto [scrollbar-width:none] border-r border-line bg-surface px-2 py-2 foot-nav:hidden"
+      className="flex w-23 shrink-0 flex-col overflow-y-auto overflow-x-hidden overscroll-contain border-r border-line bg-surface px-2 py-2 low:px-1.5 low:py-1 foot-nav:hidden"
     >
       {rows.map(({ to, label, icon, badge }) => (
         <PageLink
           key={to}
+          ref={to === active ? scrollIntoView : undefined}
           to={to}
           preload={() => preloadPage(to)}
           aria-current={to === active ? 'page' : undefined}
           className={cx(
-            'control press group relative flex flex-[0_1_3.9rem] flex-col items-center justify-center gap-1 rounded-card py-0.5 text-center low:gap-0.5 low:py-0 text-2xs leading-[1.15] font-semibold',
+            'control press group relative flex max-h-[3.9rem] min-h-12 flex-[1_0_auto] scroll-my-6 flex-col items-center justify-center gap-1 rounded-card py-0.5 text-center low:gap-0.5 text-2xs leading-[1.15] font-semibold',
             to === active ? 'text-on-brand' : 'text-muted hover:text-ink',
           )}
         >
@@ -60,6 +67,6 @@ export function Rail() {
           </span>
         </PageLink>
       ))}
-    </nav>
+    </motion.nav>
   );
 }

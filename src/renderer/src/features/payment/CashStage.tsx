@@ -59,7 +59,7 @@ export function CashStage(props: CashStageProps) {
         <Heading>Cash received</Heading>
         <output
           aria-label="Cash received"
-          className={cx('mt-1', received > 0 ? 'text-ink' : 'text-muted/60')}
+          className={cx('mt-1', received > 0 ? 'text-ink' : 'text-muted')}
         >
           <Amount value={received} size={60} />
         </output>

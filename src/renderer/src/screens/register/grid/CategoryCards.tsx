@@ -81,7 +81,7 @@ function CategoryCard(props: CategoryCardProps) {
         className={cx(
           'relative flex h-5 items-center gap-1 rounded-full px-2 text-2xs font-semibold',
           active
-            ? 'bg-on-brand/20'
+            ? 'bg-on-brand text-brand'
             : restock
               ? 'bg-danger-soft text-danger'
               : 'bg-brand-soft text-brand-ink',
@@ -91,7 +91,7 @@ function CategoryCard(props: CategoryCardProps) {
         {restock ? 'Need to re-stock' : 'Available'}
       </span>
       <span className="relative mt-2 w-full truncate font-semibold">{name}</span>
-      <span className={cx('relative text-xs', active ? 'opacity-85' : 'text-muted')}>
+      <span className={cx('relative text-xs', !active && 'text-muted')}>
         {itemCount === undefined ? 'Everything on sale' : `${num(itemCount)} items`}
       </span>
     </button>

@@ -166,7 +166,7 @@ function ScanButton({ onClick }: { onClick: () => void }) {
     <Button
       variant="primary"
       icon="camera"
-      aria-label="Scan barcode with camera"
+      aria-label={`${isTablet ? '' : 'Camera scan: '}Scan barcode with camera`}
       onClick={onClick}
       className="h-12"
     >

@@ -66,8 +66,8 @@ export const ProductTile = memo(function ProductTile(props: ProductTileProps) {
       className={cx(
         'control relative flex h-full w-full flex-col rounded-tile border border-line bg-surface p-2.5 text-left shadow-card',
         refusal
-          ? 'cursor-not-allowed! opacity-55'
-          : 'tile press hover:-translate-y-0.5 hover:shadow-pop',
+          ? 'cursor-not-allowed! bg-raised! text-muted'
+          : 'tile press text-ink hover:-translate-y-0.5 hover:shadow-pop',
       )}
     >
       <span className="relative block aspect-square w-full">
@@ -75,7 +75,7 @@ export const ProductTile = memo(function ProductTile(props: ProductTileProps) {
           name={product.name}
           imagePath={product.imagePath}
           rounded="rounded-field"
-          className="size-full"
+          className={cx('size-full', refusal && 'opacity-45 grayscale')}
         />
         {badge && (
           <Badge tone={badge[0]} className="absolute top-2 left-2">
@@ -91,12 +91,12 @@ export const ProductTile = memo(function ProductTile(props: ProductTileProps) {
           </span>
         )}
       </span>
-      <span className="mt-2 line-clamp-2 px-1 leading-snug font-semibold break-words text-ink">
+      <span className="mt-2 line-clamp-2 px-1 leading-snug font-semibold break-words">
         {product.name}
       </span>
       <span className="mt-auto flex w-full items-end justify-between gap-2 px-1 pt-1">
         <span className="min-w-0">
-          <span className="block text-base leading-7 font-bold text-ink">
+          <span className="block text-base leading-7 font-bold">
             {money(product.price)}
           </span>
           {(product.prepMinutes || place) && (

@@ -81,7 +81,7 @@ export function PlaceOrder({ onClick, loading, small }: PlaceOrderProps) {
     >
       {loading ? <Spinner size={20} /> : <Icon name="cart" size={20} />}
       <span className="flex-1 text-left">Place Order</span>
-      <span className="flex h-10 items-center gap-2 rounded-full bg-on-brand/20 px-4">
+      <span className="flex h-10 items-center gap-2 rounded-full bg-on-brand px-4 text-brand">
         {money(total)}
         <Icon name="arrowRight" size={18} />
       </span>
