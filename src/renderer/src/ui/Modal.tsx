@@ -71,7 +71,12 @@ export function Modal(props: ModalProps) {
 /** The tile that holds a dialog's icon. */
 export function PanelIcon({ name, tone }: { name: IconName; tone?: 'danger' }) {
   return (
-    <span className={cx('grid size-11 shrink-0 place-items-center rounded-field', tone === 'danger' ? 'bg-danger-soft text-danger' : 'bg-brand-soft text-brand-ink')}>
+    <span
+      className={cx(
+        'grid size-11 shrink-0 place-items-center rounded-field',
+        tone === 'danger' ? 'bg-danger-soft text-danger' : 'bg-brand-soft text-brand-ink',
+      )}
+    >
       <Icon name={name} size={20} />
     </span>
   );

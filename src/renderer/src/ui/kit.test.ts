@@ -1,59 +1,12 @@
 // The controls in a real browser: keyboard routing, focus, touch and timers.
-import { type Browser, chromium, type Page } from 'playwright-core';
-import { build, type Rolldown } from 'vite';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
-import { findBrowser } from '../../../main/platform/browser';
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { openFixtureBeforeEach } from '../../../../test/fixture-page';
 
-const ADDRESS = 'https://kit.invalid/';
-const POLICY = "default-src 'self'; style-src 'self' 'unsafe-inline'; img-src 'self' data:";
-
-const files = new Map<string, string | Uint8Array>();
-let browser: Browser;
 let page: Page;
-
-beforeAll(async () => {
-  const result = await build({
-    logLevel: 'error',
-    build: {
-      write: false,
-      rolldownOptions: {
-        input: new URL('./kit.fixture.tsx', import.meta.url).pathname,
-        output: { entryFileNames: 'page.js' },
-      },
-    },
-  });
-  for (const file of (result as Rolldown.RolldownOutput).output) {
-    files.set(file.fileName, file.type === 'chunk' ? file.code : file.source);
-  }
-  files.set('', '<div id="root"></div><script type="module" src="page.js"></script>');
-  browser = await chromium.launch({
-    executablePath: findBrowser(),
-    chromiumSandbox: process.getuid?.() !== 0,
-  });
+openFixtureBeforeEach(new URL('./kit.fixture.tsx', import.meta.url), (opened) => {
+  page = opened;
 });
-
-afterAll(() => browser?.close());
-
-beforeEach(async () => {
-  page = await browser.newPage();
-  // With the fake clock, timers and animations advance only when a test says so.
-  await page.clock.install();
-  await page.route('**/*', (route) => {
-    const name = new URL(route.request().url()).pathname.slice(1);
-    const body = files.get(name);
-    if (body === undefined) return route.abort();
-    return route.fulfill({
-      body: typeof body === 'string' ? body : Buffer.from(body),
-      contentType: name.endsWith('.js') ? 'text/javascript' : 'text/html',
-      headers: { 'content-security-policy': POLICY },
-    });
-  });
-  await page.goto(ADDRESS);
-  await page.getByRole('button', { name: 'Open' }).waitFor();
-  await page.clock.pauseAt(Date.now() + 3_600_000);
-});
-
-afterEach(() => page.close());
 
 const log = () => page.evaluate(() => (window as unknown as { log: string[] }).log);
 const openDialogs = () =>

@@ -96,9 +96,7 @@ export const ProductTile = memo(function ProductTile(props: ProductTileProps) {
       </span>
       <span className="mt-auto flex w-full items-end justify-between gap-2 px-1 pt-1">
         <span className="min-w-0">
-          <span className="block text-base leading-7 font-bold">
-            {money(product.price)}
-          </span>
+          <span className="block text-base leading-7 font-bold">{money(product.price)}</span>
           {(product.prepMinutes || place) && (
             <span className="flex flex-wrap gap-1 pb-0.5">
               {product.prepMinutes ? (

@@ -2,9 +2,9 @@
 
 import type { Customer } from '@shared/routes/customers';
 import { useEffect, useState } from 'react';
-import { api, quiet } from '../../../lib/api';
+import { api } from '../../../lib/api';
 import { money, num } from '../../../lib/format';
-import { toast } from '../../../state';
+import { toast, useAction, useLoad } from '../../../state';
 import { Badge, Button, Icon, Input, Modal, Spinner } from '../../../ui';
 
 export interface MemberPickerProps {
@@ -64,36 +64,21 @@ export function MemberPicker({ open, onClose, onPick }: MemberPickerProps) {
   );
 }
 
-function useMembers(query: string, open: boolean): readonly Customer[] | null {
-  const [members, setMembers] = useState<readonly Customer[] | null>(null);
-  useEffect(() => {
-    if (!open) return;
-    let isCurrent = true;
-    setMembers(null);
-    const show = (found: readonly Customer[]) => {
-      if (isCurrent) setMembers(found);
-    };
-    const timer = setTimeout(() => {
-      api.customers.search(query).then(show, () => show([]));
-    }, SEARCH_DELAY_MS);
-    return () => {
-      isCurrent = false;
-      clearTimeout(timer);
-    };
-  }, [query, open]);
-  return members;
-}
-
 interface MembersProps extends Pick<MemberPickerProps, 'open' | 'onPick'> {
   query: string;
 }
 
 function Members({ query, open, onPick }: MembersProps) {
-  const members = useMembers(query, open);
+  const search = useLoad(() => api.customers.search(query), [query], {
+    enabled: open,
+    debounceMs: SEARCH_DELAY_MS,
+    discardStale: true,
+  });
+  const members = search.data;
   if (!members?.length) {
     return (
       <div className="grid h-24 place-items-center text-center text-muted">
-        {members ? (
+        {!search.loading ? (
           <p>{query ? `No member matches “${query}”.` : 'No members yet.'}</p>
         ) : (
           <Spinner size={22} />
@@ -134,28 +119,21 @@ interface SignUpProps {
 
 function SignUp({ form, onChange, onBack, onPick }: SignUpProps) {
   const { name, phone } = form;
-  const [busy, setBusy] = useState(false);
   const complete = name.trim().length >= 2;
-
-  async function add() {
-    if (!complete || busy) return;
-    setBusy(true);
-    try {
-      const member = await quiet('customers:create', { name, phone: phone || null });
+  const add = useAction(() => api.customers.create({ name, phone: phone || null }), {
+    failure: 'Could not add the member.',
+    onDone(member) {
       toast.success(`${member.name} is a member.`);
       onPick(member);
-    } catch (error) {
-      toast.error('Could not add the member.', (error as Error).message);
-    }
-    setBusy(false);
-  }
+    },
+  });
 
   return (
     <form
       className="flex flex-col gap-4"
       onSubmit={(event) => {
         event.preventDefault();
-        void add();
+        if (complete) void add.run();
       }}
     >
       <Input
@@ -179,7 +157,13 @@ function SignUp({ form, onChange, onBack, onPick }: SignUpProps) {
       />
       <div className="flex justify-between gap-2.5">
         <Button onClick={onBack}>Back</Button>
-        <Button variant="primary" type="submit" icon="check" disabled={!complete} loading={busy}>
+        <Button
+          variant="primary"
+          type="submit"
+          icon="check"
+          disabled={!complete}
+          loading={add.busy}
+        >
           Add member
         </Button>
       </div>

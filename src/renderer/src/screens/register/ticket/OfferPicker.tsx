@@ -3,9 +3,9 @@
 import type { Offer } from '@shared/routes/offers';
 import { useState } from 'react';
 import { useCart } from '../../../features/cart/cart';
-import { quiet } from '../../../lib/api';
+import { api } from '../../../lib/api';
 import { money } from '../../../lib/format';
-import { toast } from '../../../state';
+import { toast, useAction } from '../../../state';
 import { Button, Modal } from '../../../ui';
 
 function priceText({ kind, pricing, value }: Offer): string {
@@ -17,40 +17,36 @@ function priceText({ kind, pricing, value }: Offer): string {
 export function OfferPicker() {
   const [open, setOpen] = useState(false);
   const [offers, setOffers] = useState<readonly Offer[]>([]);
-  const [busy, setBusy] = useState(false);
 
-  async function run(task: () => Promise<void>, failure: string) {
-    setBusy(true);
-    await task().catch((error: Error) => toast.error(failure, error.message));
-    setBusy(false);
-  }
-
-  const show = () =>
-    run(async () => {
-      const stored = await quiet('offers:list');
+  const show = useAction(() => api.offers.list(), {
+    failure: 'Could not load offers.',
+    onDone(stored) {
       const now = Date.now();
       setOffers(
         stored.filter(({ active, startsAt, endsAt }) => active && startsAt <= now && endsAt > now),
       );
       setOpen(true);
-    }, 'Could not load offers.');
+    },
+  });
 
-  const add = ({ id, name }: Offer) =>
-    run(async () => {
-      useCart.getState().addOffer(await quiet('offers:lines', { id }));
+  const add = useAction(({ id }: Offer) => api.offers.lines(id), {
+    failure: 'Offer could not be added.',
+    onDone(lines, { name }) {
+      useCart.getState().addOffer(lines);
       setOpen(false);
       toast.success(`${name} added.`);
-    }, 'Offer could not be added.');
+    },
+  });
 
   return (
     <>
-      <Button size="sm" icon="tag" loading={busy && !open} onClick={show}>
+      <Button size="sm" icon="tag" loading={show.busy} onClick={show.run}>
         Offers
       </Button>
       <Modal
         open={open}
         onClose={() => {
-          if (!busy) setOpen(false);
+          if (!add.busy) setOpen(false);
         }}
         title="Select combo or discount offer"
         icon="tag"
@@ -66,8 +62,8 @@ export function OfferPicker() {
                 key={offer.id}
                 block
                 size="lg"
-                disabled={busy}
-                onClick={() => add(offer)}
+                disabled={add.busy}
+                onClick={() => add.run(offer)}
                 className="h-auto! min-h-14 justify-start! py-3 text-left whitespace-normal!"
               >
                 {offer.name} · {offer.items.length} products · {priceText(offer)}

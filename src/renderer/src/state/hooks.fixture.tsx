@@ -1,0 +1,59 @@
+// The page that hooks.test.ts drives: it renders the hooks and exposes their results as `probe`.
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
+import { toastFailure, useAction, useApp, useDraft, useLoad } from '.';
+import { useToasts } from './toasts';
+import type { DraftOptions } from './use-draft';
+import type { LoadOptions } from './use-load';
+
+export interface Props {
+  query: string;
+  options: LoadOptions;
+  stored: { name: string; phone: string };
+  draft: DraftOptions;
+}
+
+/** Every request made so far. A test settles them by hand, in any order. */
+const requests: { resolve: (data: string) => void; reject: (error: Error) => void }[] = [];
+const request = () => new Promise<string>((resolve, reject) => requests.push({ resolve, reject }));
+
+function useHooks({ query, options, stored, draft }: Props) {
+  return {
+    load: useLoad(request, [{ query }], options),
+    form: useDraft(stored, draft),
+    action: useAction(request, {
+      failure: 'Could not save.',
+      onDone(result) {
+        if (result === 'bug') throw new TypeError('x is not a function');
+      },
+    }),
+  };
+}
+
+function Hooks(props: Props) {
+  Object.assign(probe, useHooks(props));
+  return <p>Ready</p>;
+}
+
+const root = createRoot(document.getElementById('root') as HTMLElement);
+let props: Props = {
+  query: '',
+  options: { enabled: false },
+  stored: { name: 'Mira', phone: '1' },
+  draft: {},
+};
+
+const tools = {
+  requests,
+  toastFailure,
+  bumpRefresh: useApp.getState().bumpRefresh,
+  toasts: () => useToasts.getState().toasts.map(({ title, detail }) => [title, detail]),
+  render(changes: Partial<Props> = {}) {
+    props = { ...props, ...changes };
+    flushSync(() => root.render(<Hooks {...props} />));
+  },
+};
+const probe = Object.assign(window, { probe: tools }).probe;
+probe.render();
+
+export type Probe = typeof tools & ReturnType<typeof useHooks>;
