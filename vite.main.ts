@@ -1,8 +1,23 @@
 // Builds the main process. Packages stay external: some are native, and all are installed anyway.
-import { defineConfig } from 'vite';
+import { readFileSync } from 'node:fs';
+import { createRequire } from 'node:module';
+import { defineConfig, type Plugin } from 'vite';
+import { BILL_FONT_FILES, FONT_PACKAGE_DIR } from './src/shared/receipt/fonts.ts';
+
+/** Copies the fonts that bills embed to out/main/fonts. */
+const billFonts: Plugin = {
+  name: 'bill-fonts',
+  generateBundle() {
+    for (const name of Object.values(BILL_FONT_FILES)) {
+      const file = createRequire(import.meta.url).resolve(`${FONT_PACKAGE_DIR}/${name}`);
+      this.emitFile({ type: 'asset', fileName: `fonts/${name}`, source: readFileSync(file) });
+    }
+  },
+};
 
 export default defineConfig({
   publicDir: false,
+  plugins: [billFonts],
   resolve: { tsconfigPaths: true },
   build: {
     ssr: 'src/main/index.ts',

@@ -19,6 +19,8 @@ export interface Printout {
   width: number;
   height: number;
   text: string;
+  /** How far the text reaches from the paper's left edge, in millimetres. */
+  textRight: number;
 }
 
 export interface TestPrinter {
@@ -42,7 +44,7 @@ function installServer(): void {
   }
 }
 
-/** A driver that accepts PDF unchanged, on A4, A5 or any custom size. */
+/** A driver that accepts PDF unchanged, on A4, A5 or any roll. It can't reach a roll's outer 5 mm. */
 const PPD = `*PPD-Adobe: "4.3"
 *FormatVersion: "4.3"
 *FileVersion: "1.0"
@@ -71,7 +73,7 @@ const PPD = `*PPD-Adobe: "4.3"
 *VariablePaperSize: True
 *MaxMediaWidth: 1000
 *MaxMediaHeight: 100000
-*HWMargins: 0 0 0 0
+*HWMargins: 14 0 14 0
 *CustomPageSize True: ""
 *ParamCustomPageSize Width: 1 points 36 1000
 *ParamCustomPageSize Height: 2 points 36 100000
@@ -110,14 +112,22 @@ const filesConfig = (folder: string): string =>
 
 /** Extracts a PDF's page count, page size and text. */
 export async function readPdf(file: string): Promise<Printout> {
-  const [{ stdout: info }, { stdout: text }] = await Promise.all([
+  const [{ stdout: info }, { stdout: text }, { stdout: boxes }] = await Promise.all([
     run('pdfinfo', [file]),
     run('pdftotext', ['-layout', file, '-']),
+    run('pdftotext', ['-bbox', file, '-']),
   ]);
   const [, width, height] = /Page size:\s+([\d.]+) x ([\d.]+)/.exec(info) ?? [];
   const toMm = (points = ''): number => (Number(points) / 72) * 25.4;
   const pages = Number(/Pages:\s+(\d+)/.exec(info)?.[1]);
-  return { pages, width: toMm(width), height: toMm(height), text };
+  const wordEnds = [...boxes.matchAll(/xMax="([\d.]+)"/g)].map(([, x]) => toMm(x));
+  return {
+    pages,
+    width: toMm(width),
+    height: toMm(height),
+    text,
+    textRight: Math.max(...wordEnds),
+  };
 }
 
 /** Starts the server and points this process at it until `stop()`. Its printer is the default. */

@@ -81,8 +81,10 @@ function mediaOf(paper: PaperSize): string {
   return sheet ? sheet[0].toUpperCase() : `Custom.${width}x${height}mm`;
 }
 
-export async function printPdf(pdf: Buffer, { printer, copies, paper }: PrintJob): Promise<void> {
+export async function printPdf(pdf: Buffer, job: PrintJob): Promise<void> {
+  const { printer, copies, paper, fitToPrintable } = job;
   const name = await requireReadyPrinter(printer);
   const options = ['-n', String(copies), '-t', 'Pelluvo receipt', '-o', `media=${mediaOf(paper)}`];
+  if (fitToPrintable) options.push('-o', 'print-scaling=fit');
   await runCups('lp', ['-d', name, ...options], { input: pdf }).catch(throwForUser);
 }

@@ -1,10 +1,11 @@
 // Tests hidden pages: screenshots, PDFs, and isolation from scripts and the network.
+import { readdirSync, readFileSync } from 'node:fs';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
 import { configureShell } from './app';
 import { closePages, withHiddenPage } from './pages';
 
@@ -76,4 +77,51 @@ it('rethrows an error from the page, and restarts the browser after it was close
   );
   await closePages();
   expect(await withHiddenPage((page) => page.run('1 + 1'))).toBe(2);
+});
+
+describe.runIf(process.platform === 'linux')('recovery', () => {
+  afterEach(() => vi.useRealTimers());
+
+  /** Kills the page processes of this test's browser, which are recognised by its profile folder. */
+  function killPageProcesses(): void {
+    for (const pid of readdirSync('/proc').filter((name) => /^\d+$/.test(name))) {
+      try {
+        const command = readFileSync(`/proc/${pid}/cmdline`, 'utf8');
+        if (command.includes('--type=renderer') && command.includes(folder)) {
+          process.kill(Number(pid), 'SIGKILL');
+        }
+      } catch {
+        // The process exited after it was listed.
+      }
+    }
+  }
+
+  /** Work that never finishes on its first `failures` attempts, during which `disrupt` is called. */
+  function runDisrupted(failures: number, disrupt: () => unknown) {
+    let attempts = 0;
+    return withHiddenPage(async (page) => {
+      await page.load('<p>Total 12.00</p>');
+      if (++attempts > failures)
+        return `${await page.run('document.body.innerText')} on attempt ${attempts}`;
+      const pending = page.run('new Promise((resolve) => { window.keep = resolve })');
+      disrupt();
+      return pending;
+    });
+  }
+
+  it.each([
+    ['crashes', killPageProcesses],
+    ['hangs for 30 seconds', () => vi.advanceTimersByTime(30_000)],
+  ])('lays the document out once more when the page %s, then gives up', async (_, disrupt) => {
+    // With the clock stopped, the timeout can't hide a crash that went unnoticed.
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    expect(await runDisrupted(1, disrupt)).toBe('Total 12.00 on attempt 2');
+    await expect(runDisrupted(2, disrupt)).rejects.toThrow(
+      'could not be laid out. Please try again.',
+    );
+  });
+
+  it('does not restart the browser for work that was interrupted by shutdown', async () => {
+    await expect(runDisrupted(1, closePages)).rejects.toThrow();
+  });
 });

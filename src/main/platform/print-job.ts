@@ -12,6 +12,8 @@ export interface PrintJob {
   copies: number;
   /** The size of the document's pages. */
   paper: PaperSize;
+  /** Shrinks the page to the printable area. A 58 mm roll printer only reaches the middle 48 mm. */
+  fitToPrintable?: boolean;
   /** Shows the system's print dialog (Windows only). */
   showDialog?: boolean;
 }

@@ -1,8 +1,16 @@
 // PowerShell scripts for printing. Values are passed in environment variables to prevent injection.
 
-/** Sends PELLUVO_RAW_FILE to PELLUVO_PRINTER. Outputs "ok", or the failed step and its error code. */
-export const RAW_PRINT_PS = `
+/**
+ * Starts every script. Output is UTF-8 instead of the console's code page, and an error is reported as
+ * its message alone, without PowerShell's source excerpt and stack.
+ */
+const PRELUDE = `
 $ErrorActionPreference = 'Stop'
+[Console]::OutputEncoding = New-Object Text.UTF8Encoding $false
+trap { [Console]::Error.WriteLine($_.Exception.GetBaseException().Message); exit 1 }`;
+
+/** Sends PELLUVO_RAW_FILE to PELLUVO_PRINTER. Outputs "ok", or the failed step and its error code. */
+export const RAW_PRINT_PS = `${PRELUDE}
 Add-Type -TypeDefinition @'
 using System;
 using System.Runtime.InteropServices;
@@ -64,8 +72,7 @@ public static class PelluvoRawPrint {
  * Prints PELLUVO_PDF_FILE through the driver, on paper matching the page size. Windows has no command
  * that prints a PDF, so each page is rendered with Windows.Data.Pdf and printed with System.Drawing.
  */
-export const PRINT_PDF_PS = `
-$ErrorActionPreference = 'Stop'
+export const PRINT_PDF_PS = `${PRELUDE}
 Add-Type -AssemblyName System.Drawing
 Add-Type -AssemblyName System.Windows.Forms
 Add-Type -AssemblyName System.Runtime.WindowsRuntime
@@ -128,7 +135,17 @@ $job.add_PrintPage({
   $picture = [System.Drawing.Image]::FromStream([System.IO.WindowsRuntimeStreamExtensions]::AsStream($drawn))
   $left = -$sheet.PageSettings.HardMarginX
   $top = -$sheet.PageSettings.HardMarginY
-  $sheet.Graphics.DrawImage($picture, [single]$left, [single]$top, [single]($page.Size.Width / 0.96), [single]($page.Size.Height / 0.96))
+  $width = $page.Size.Width / 0.96
+  $height = $page.Size.Height / 0.96
+  $printable = $sheet.PageSettings.PrintableArea.Width
+  if ($env:PELLUVO_FIT -and $printable -gt 0 -and $printable -lt $width) {
+    # The origin of the drawing surface is the corner of the printable area.
+    $left = 0
+    $top = 0
+    $height = $height * $printable / $width
+    $width = $printable
+  }
+  $sheet.Graphics.DrawImage($picture, [single]$left, [single]$top, [single]$width, [single]$height)
   $picture.Dispose()
   $script:next++
   $sheet.HasMorePages = $script:next -lt $pdf.PageCount
@@ -138,8 +155,12 @@ $job.Print()
 `;
 
 /** Outputs the installed printers' names, one per line. */
-export const PRINTERS_PS = `
-[Console]::OutputEncoding = [Text.Encoding]::UTF8
+export const PRINTERS_PS = `${PRELUDE}
 Add-Type -AssemblyName System.Drawing
 [System.Drawing.Printing.PrinterSettings]::InstalledPrinters
+`;
+
+/** Outputs the default printer as "name,driver,port". Outputs nothing if there is none. */
+export const DEFAULT_PRINTER_PS = String.raw`${PRELUDE}
+(Get-ItemProperty 'HKCU:\Software\Microsoft\Windows NT\CurrentVersion\Windows').Device
 `;

@@ -4,15 +4,36 @@ import { mkdir, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { tempDir } from './app';
 import { NO_PRINTER, type Printer, type PrintJob } from './print-job';
-import { run } from './run';
-import { PRINT_PDF_PS, PRINTERS_PS, RAW_PRINT_PS } from './spooler-scripts';
+import { type RunOptions, run } from './run';
+import { DEFAULT_PRINTER_PS, PRINT_PDF_PS, PRINTERS_PS, RAW_PRINT_PS } from './spooler-scripts';
 
-const powershell = (script: string, env: Record<string, string> = {}): Promise<string> =>
-  run(
-    'powershell.exe',
-    ['-NoProfile', '-NonInteractive', '-ExecutionPolicy', 'Bypass', '-Command', script],
-    { env },
-  ).then((output) => output.trim());
+const POWERSHELL_FLAGS = [
+  '-NoProfile',
+  '-NonInteractive',
+  '-ExecutionPolicy',
+  'Bypass',
+  '-Command',
+];
+
+function userMessage({ message, cause }: Error): string {
+  const failure = cause as (NodeJS.ErrnoException & { killed?: boolean }) | undefined;
+  if (failure?.killed) return 'Windows did not answer in time: check the printer and print again.';
+  // Without error output the message is Node's own, which quotes the command line.
+  if (/^(Command failed|spawn)\b/.test(message)) {
+    return 'Windows PowerShell, which the till prints with, could not be run.';
+  }
+  const [firstSentence = ''] = message.split(/[\r\n]|\. /);
+  return `Windows could not print: ${firstSentence.replace(/[.:\s]+$/, '')}.`;
+}
+
+/** Resolves with the script's trimmed output, or rejects with one sentence for the user. */
+async function powershell(script: string, options?: RunOptions): Promise<string> {
+  try {
+    return (await run('powershell.exe', [...POWERSHELL_FLAGS, script], options)).trim();
+  } catch (error) {
+    throw new Error(userMessage(error as Error), { cause: error });
+  }
+}
 
 /** Writes the bytes to a temporary file, which is deleted when `work` settles. */
 async function withJobFile<T>(
@@ -38,7 +59,7 @@ const unknownPrinter = (name: string): string => `Windows cannot find the printe
 
 export async function sendRaw(printer: string, bytes: Uint8Array): Promise<void> {
   const result = await withJobFile('.bin', bytes, (file) =>
-    powershell(RAW_PRINT_PS, { PELLUVO_PRINTER: printer, PELLUVO_RAW_FILE: file }),
+    powershell(RAW_PRINT_PS, { env: { PELLUVO_PRINTER: printer, PELLUVO_RAW_FILE: file } }),
   );
   if (result === 'ok') return;
   if (result.startsWith('open')) throw new Error(unknownPrinter(printer));
@@ -48,10 +69,13 @@ export async function sendRaw(printer: string, bytes: Uint8Array): Promise<void>
 export async function printPdf(pdf: Buffer, job: PrintJob): Promise<void> {
   const result = await withJobFile('.pdf', pdf, (file) =>
     powershell(PRINT_PDF_PS, {
-      PELLUVO_PRINTER: job.printer ?? '',
-      PELLUVO_PDF_FILE: file,
-      PELLUVO_COPIES: String(job.copies),
-      PELLUVO_ASK: job.showDialog ? '1' : '',
+      env: {
+        PELLUVO_PRINTER: job.printer ?? '',
+        PELLUVO_PDF_FILE: file,
+        PELLUVO_COPIES: String(job.copies),
+        PELLUVO_ASK: job.showDialog ? '1' : '',
+        PELLUVO_FIT: job.fitToPrintable ? '1' : '',
+      },
     }),
   );
   if (result === 'ok') return;
@@ -64,12 +88,8 @@ export async function listPrinters(): Promise<Printer[]> {
   return names.map((name) => ({ name, displayName: name }));
 }
 
-const DEVICE_KEY = 'HKCU\\Software\\Microsoft\\Windows NT\\CurrentVersion\\Windows';
-
+/** Null if there is none or it can't be read. Not through reg.exe, which garbles non-ASCII names. */
 export async function defaultPrinterName(): Promise<string | null> {
-  const output = await run('reg.exe', ['query', DEVICE_KEY, '/v', 'Device'], {
-    timeoutMs: 10_000,
-  }).catch(() => ''); // The value doesn't exist if there is no default printer.
-  const device = /^[ \t]*Device[ \t]+REG_SZ[ \t]+(.*)$/m.exec(output)?.[1] ?? '';
+  const device = await powershell(DEFAULT_PRINTER_PS, { timeoutMs: 10_000 }).catch(() => '');
   return device.split(',')[0]?.trim() || null;
 }

@@ -1,13 +1,21 @@
 // Renders a bill's item table.
 import { PX_PER_MM } from '../paper';
 import type { ReceiptData, ReceiptLine } from './data';
-import { esc, formatAmount, join } from './format';
+import { esc, escText, formatAmount, formatQty, join } from './format';
 import { isNarrow, paddingMm } from './style';
 import { paperWidthMm, type ReceiptTemplate } from './template';
 
-/** In the widest of the bill fonts. */
-const DIGIT_WIDTH_EM = 0.6;
+/** Estimated average character widths: the layout is chosen without measuring any text. */
+const MONO_CHAR_EM = 0.6;
+const PROPORTIONAL_CHAR_EM = 0.55;
 const GAP_PX = 8;
+const TIGHT_GAP_PX = 5;
+
+/** The name column must at least fit the word "Description". */
+const MIN_NAME_CHARS = 11;
+/** A column this wide is enough for any name; longer words are broken. */
+const AMPLE_NAME_CHARS = 16;
+const MAX_NAME_LINES = 3;
 
 interface Column {
   label: string;
@@ -20,7 +28,7 @@ export function itemTable(template: ReceiptTemplate, data: ReceiptData): string 
   // On A4 and A5 only the totals show the currency symbol.
   const symbol = isNarrow(template) ? data.currencySymbol : '';
   const columns: Column[] = [
-    { label: labels.qty, className: 'num qty', text: (line) => `x${line.qty}` },
+    { label: labels.qty, className: 'num qty', text: (line) => `x${formatQty(line.qty)}` },
     { label: labels.price, className: 'num', text: (line) => formatAmount(line.unitPrice, symbol) },
     {
       label: labels.itemTotal,
@@ -41,29 +49,47 @@ export function itemTable(template: ReceiptTemplate, data: ReceiptData): string 
     return `<tr><td class="desc">${description(template, line)}</td>${cells.join('')}</tr>${separator}`;
   });
   return (
-    `<table${stacking(template, data, columns)}>` +
+    `<table${layoutAttributes(template, data, columns)}>` +
     `<thead><tr><th>${esc(labels.itemDescription)}</th>${heads.join('')}</tr>${separator}</thead>` +
     `<tbody>${rows.join('')}</tbody></table>`
   );
 }
 
+const longest = (texts: string[]): number => Math.max(0, ...texts.map(({ length }) => length));
+const words = (text: string): string[] => String(text).split(/[\s-]+/);
+
+/** The width at which no word is broken and no name or note wraps into a tall, thin column. */
+function nameColumnChars(lines: ReceiptLine[]): number {
+  const texts = lines.flatMap(({ name, note }) => [String(name), note ?? '']);
+  const needed = Math.max(longest(texts.flatMap(words)), longest(texts) / MAX_NAME_LINES);
+  return Math.max(MIN_NAME_CHARS, Math.min(needed, AMPLE_NAME_CHARS));
+}
+
 /**
- * On a roll, long amounts can squeeze the name column to a few characters. If they need over 60% of
- * the width, they go on their own line below the name, in a smaller font if they still don't fit.
+ * On a roll, long amounts squeeze the name column. The first layout that leaves it wide enough wins:
+ * the normal one; "tight", with smaller gaps and wrapped headings; or "stacked", with the amounts on
+ * their own line below the name, in a smaller font if necessary.
  */
-function stacking(template: ReceiptTemplate, data: ReceiptData, columns: Column[]): string {
+function layoutAttributes(template: ReceiptTemplate, data: ReceiptData, columns: Column[]): string {
   if (!isNarrow(template)) return '';
-  const room = (paperWidthMm(template) - 2 * paddingMm(template)) * PX_PER_MM;
-  const letters = columns.map(({ label, text }) =>
-    data.lines.reduce((most, line) => Math.max(most, text(line).length), String(label).length),
+  const availablePx = (paperWidthMm(template) - 2 * paddingMm(template)) * PX_PER_MM;
+  const charPx =
+    (template.font === 'mono' ? MONO_CHAR_EM : PROPORTIONAL_CHAR_EM) * template.baseSize;
+  const widthPx = (chars: number[], gapPx: number) =>
+    chars.reduce((sum, count) => sum + count * charPx + gapPx, 0);
+  const namePx = nameColumnChars(data.lines) * charPx;
+
+  const chars = columns.map(({ label, text }) => longest([String(label), ...data.lines.map(text)]));
+  const amountsPx = widthPx(chars, GAP_PX);
+  if (namePx + amountsPx <= availablePx) return '';
+
+  const tightChars = columns.map(({ label, text }) =>
+    longest([...words(label), ...data.lines.map(text)]),
   );
-  const taken = letters.reduce(
-    (sum, count) => sum + count * DIGIT_WIDTH_EM * template.baseSize + GAP_PX,
-    0,
-  );
-  if (taken <= room * 0.6) return '';
-  const widths = letters.map((count) => `${count}fr`).join(' ');
-  const size = Math.min(1, room / taken).toFixed(2);
+  if (namePx + widthPx(tightChars, TIGHT_GAP_PX) <= availablePx) return ' class="tight"';
+
+  const widths = chars.map((count) => `${count}fr`).join(' ');
+  const size = Math.min(1, availablePx / amountsPx).toFixed(2);
   return ` class="stacked" style="--columns:${widths};--amounts:${size}em"`;
 }
 
@@ -71,14 +97,14 @@ function description({ show }: ReceiptTemplate, line: ReceiptLine): string {
   const extras = join(
     [
       ...(show.modifiers ? line.modifiers.map((name) => `+ ${esc(name)}`) : []),
-      show.lineNotes && line.note && `<i>${esc(line.note)}</i>`,
+      show.lineNotes && line.note && `<i>${escText(line.note)}</i>`,
       line.warranty && `<b>${esc(line.warranty)}</b>`,
     ],
     '<br>',
   );
   return join([
     show.sku && line.sku && `<span class="sku">${esc(line.sku)}</span>`,
-    `<span class="nm">${esc(line.name)}</span>`,
+    `<span class="nm">${escText(line.name)}</span>`,
     extras && `<span class="extras">${extras}</span>`,
   ]);
 }

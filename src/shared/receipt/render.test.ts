@@ -6,6 +6,7 @@ import { sampleReceipt } from './sample';
 import { DEFAULT_LABELS, DEFAULT_TOGGLES } from './template';
 
 const SLIP = { preset: 'slip' };
+const LINE = { sku: '', name: 'Tea', qty: 1, unitPrice: 1, lineTotal: 1, modifiers: [], note: '' };
 const ALL_TOGGLES_ON = Object.fromEntries(Object.keys(DEFAULT_TOGGLES).map((key) => [key, true]));
 
 /** Returns the totals as "Label: amount" strings; ruled rows are prefixed with "= ". */
@@ -148,11 +149,37 @@ describe('blocks', () => {
     );
   });
 
-  it('moves amounts below the names where a roll is too narrow for both', () => {
-    expect(renderReceipt(SLIP, sampleReceipt())).not.toContain('class="stacked"');
-    expect(renderReceipt({ ...SLIP, paper: 'thermal58' }, sampleReceipt())).toContain(
-      'class="stacked"',
-    );
+  it.each([
+    ['thermal80', 'Basmati rice 5 kg', 'Rs ', 645, undefined],
+    ['thermal80', 'Gold necklace 22K with ruby pendant and earrings', 'Rs ', 155_999.88, 'stacked'],
+    ['thermal58', 'Whole milk', '$', 12.5, 'tight'],
+    ['thermal58', 'Hydrocortisone', '$', 12.5, 'stacked'],
+  ])(
+    'keeps amounts beside the name while they fit: %s, %s',
+    (paper, name, currencySymbol, price, layout) => {
+      const lines = [{ ...LINE, name, unitPrice: price, lineTotal: price }];
+      const page = renderReceipt({ ...SLIP, paper }, sampleReceipt({ lines, currencySymbol }));
+      expect(/<table class="(tight|stacked)"/.exec(page)?.[1]).toBe(layout);
+    },
+  );
+
+  it('prints a quantity without floating-point noise', () => {
+    const lines = [0.1 + 0.2, 1.2345].map((qty) => ({ ...LINE, qty }));
+    expect(renderReceipt({}, sampleReceipt({ lines })).match(/(?<=>)x[\d.]+/g)).toEqual([
+      'x0.3',
+      'x1.2345',
+    ]);
+  });
+
+  it('isolates phone numbers that follow Arabic text, also on the next line', () => {
+    const data = {
+      billTo: ['أحمد <b>', '+966 50 123 4567'],
+      address: 'الرياض 12',
+      phone: '011-555-0142',
+    };
+    const page = renderReceipt({}, sampleReceipt(data));
+    expect(page).toContain('أحمد &lt;b&gt;<br><bdi>+966 50 123 4567</bdi>');
+    expect(page).toContain('الرياض 12 / <bdi>011-555-0142</bdi>');
   });
 
   it('omits empty blocks', () => {

@@ -3,7 +3,16 @@ import { BALANCE_TOLERANCE } from '../money';
 import { PELLUVO_MARK, POWERED_BY } from './brand';
 import { code128Svg, code128Symbols } from './code128';
 import type { ReceiptData } from './data';
-import { billHeading, esc, formatAmount, formatDate, formatTime, join } from './format';
+import {
+  billHeading,
+  esc,
+  escLines,
+  escText,
+  formatAmount,
+  formatDate,
+  formatTime,
+  join,
+} from './format';
 import { itemTable } from './items';
 import { billCss, isNarrow } from './style';
 import { normalizeTemplate, type ReceiptTemplate } from './template';
@@ -30,7 +39,7 @@ ${footer(template, data)}
 
 function header(template: ReceiptTemplate, data: ReceiptData, heading: string): string {
   const { show, labels } = template;
-  const row = (label: string, value: string) => `<div><b>${esc(label)}</b> ${esc(value)}</div>`;
+  const row = (label: string, value: string) => `<div><b>${esc(label)}</b> ${escText(value)}</div>`;
   const time = show.orderTime ? ` · ${formatTime(data.orderDate)}` : '';
   // A pay-later bill must name the customer, even if the design hides the bill-to block.
   const debtor = show.billTo ? '' : join([data.payLater?.customer, data.payLater?.phone], ' · ');
@@ -64,9 +73,9 @@ function parties({ show, labels }: ReceiptTemplate, data: ReceiptData): string {
 
 /** Returns "" if every line is blank. */
 function addressBlock(label: string, lines: readonly string[]): string {
-  const body = lines.filter((line) => line?.trim()).map(esc);
+  const body = lines.filter((line) => line?.trim());
   if (body.length === 0) return '';
-  return `<div class="party"><span class="party-label">${esc(label)}</span><span class="party-body">${body.join('<br>')}</span></div>`;
+  return `<div class="party"><span class="party-label">${esc(label)}</span><span class="party-body">${escLines(body)}</span></div>`;
 }
 
 function stamps({ labels }: ReceiptTemplate, data: ReceiptData): string {
@@ -86,13 +95,13 @@ function stamps({ labels }: ReceiptTemplate, data: ReceiptData): string {
 
 function notes(template: ReceiptTemplate, data: ReceiptData): string {
   if (!template.show.notesBox || isNarrow(template)) return '';
-  return `<div class="notes"><b>${esc(template.labels.notes)}</b><span>${esc(data.note)}</span></div>`;
+  return `<div class="notes"><b>${esc(template.labels.notes)}</b><span>${escText(data.note)}</span></div>`;
 }
 
 function totals(template: ReceiptTemplate, data: ReceiptData): string {
   const { show, labels } = template;
   const row = (label: string, amount: number, className = '') =>
-    `<tr${className && ` class="${className}"`}><td>${esc(label)}</td><td class="num">${esc(formatAmount(amount, data.currencySymbol))}</td></tr>`;
+    `<tr${className && ` class="${className}"`}><td>${escText(label)}</td><td class="num">${esc(formatAmount(amount, data.currencySymbol))}</td></tr>`;
 
   const taxes = data.taxLines?.length
     ? data.taxLines
@@ -143,7 +152,7 @@ function footer(template: ReceiptTemplate, data: ReceiptData): string {
   ];
   const page = `${labels.page} ${data.page} ${labels.of} ${data.pages}`;
   return join([
-    `<div class="fnote">${lines.filter(Boolean).map(esc).join('<br>')}</div>`,
+    `<div class="fnote">${escLines(lines.filter(Boolean))}</div>`,
     show.pageNumber && `<div class="page">${esc(page)}</div>`,
   ]);
 }

@@ -2,35 +2,6 @@
 import { SHEETS } from '../paper';
 import { FONTS, paperWidthMm, type ReceiptFont, type ReceiptTemplate } from './template';
 
-const LATIN =
-  'U+0000-00FF,U+0131,U+0152-0153,U+02BB-02BC,U+02C6,U+02DA,U+02DC,U+0304,U+0308,U+0329,' +
-  'U+2000-206F,U+20AC,U+2122,U+2191,U+2193,U+2212,U+2215,U+FEFF,U+FFFD';
-const LATIN_EXTENDED =
-  'U+0100-02BA,U+02BD-02C5,U+02C7-02CC,U+02CE-02D7,U+02DD-02FF,U+0304,U+0308,U+0329,' +
-  'U+1D00-1DBF,U+1E00-1E9F,U+1EF2-1EFF,U+2020,U+20A0-20AB,U+20AD-20C0,U+2113,U+2C60-2C7F,' +
-  'U+A720-A7FF';
-
-/** URLs of the four Roboto files. */
-export interface ReceiptFontFiles {
-  latin400: string;
-  latin700: string;
-  ext400: string;
-  ext700: string;
-}
-
-export function receiptFontCss(files?: ReceiptFontFiles | null): string {
-  if (!files) return '';
-  const face = (weight: number, url: string, range: string) =>
-    `@font-face{font-family:Roboto;font-style:normal;font-weight:${weight};` +
-    `src:url("${url}") format("woff2");unicode-range:${range}}`;
-  return [
-    face(400, files.latin400, LATIN),
-    face(700, files.latin700, LATIN),
-    face(400, files.ext400, LATIN_EXTENDED),
-    face(700, files.ext700, LATIN_EXTENDED),
-  ].join('\n');
-}
-
 /** Rolls (up to 80 mm) get tighter spacing and no notes box. */
 export function isNarrow(template: ReceiptTemplate): boolean {
   return paperWidthMm(template) <= 80;
@@ -126,13 +97,14 @@ export function billCss(template: ReceiptTemplate): string {
   return `
 @page{${sheet ? `size:${sheet.width}mm ${sheet.height}mm;` : ''}margin:0}
 *{box-sizing:border-box;unicode-bidi:plaintext}
+bdi{display:inline-block;direction:ltr;unicode-bidi:isolate-override}
 html,body{margin:0}
 body{width:${paperWidthMm(template)}mm;padding:${paddingMm(template)}mm;box-decoration-break:clone;background:${template.paperTint};color:${ink};${font}font-size:${template.baseSize}px;line-height:1.4;text-align:left;overflow-wrap:anywhere;-webkit-print-color-adjust:exact;print-color-adjust:exact}
 .head{display:flex;gap:12px;margin-bottom:${pick(6, 10)}px;${headFlow}}
 .head-main{flex:1;min-width:0}
 h1{font-size:${size(template.preset === 'slip' ? 1.5 : 2.6)};line-height:1.2;margin:0 0 ${pick(4, 10)}px;color:${template.accent};letter-spacing:-0.5px;font-weight:${bold ? 800 : 600};${caps};${narrow || centred ? 'text-align:center' : ''}}
 .meta div{margin-bottom:1px}
-.meta b{${labelWeight}}
+.meta b{${labelWeight};unicode-bidi:normal}
 .logo{flex:none;width:${logoSize}px;height:${logoSize}px;overflow:hidden;display:flex;align-items:center;justify-content:center}
 .logo.circle{border-radius:50%}
 .logo.square{border-radius:10%}
@@ -152,6 +124,8 @@ tr{break-inside:avoid}
 .extras{display:block;padding-left:10px;font-size:${size(0.82)}}
 .sep td{padding:${pick(2, 3)}px 0}
 .rule{${dividerCss(divider, ink)}}
+.tight .num{padding-left:5px}
+.tight th{white-space:normal;overflow-wrap:normal}
 .stacked,.stacked thead,.stacked tbody{display:block}
 .stacked tr{display:grid;grid-template-columns:var(--columns)}
 .stacked tr>:first-child{grid-column:1/-1}

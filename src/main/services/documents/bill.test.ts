@@ -115,7 +115,7 @@ it('puts the items, the customer and the payments on the bill', async () => {
 
 it('renders the kitchen ticket without prices, escaped, and no wider than the paper', async () => {
   const { id } = await save([
-    { name: 'Soup <b>hot</b>', qty: 2, unitPrice: 7.25, seat: 1 },
+    { name: 'Soup <b>hot</b>', qty: 0.1 + 0.2, unitPrice: 7.25, seat: 1 },
     { name: 'Tea', qty: 1, unitPrice: 3, seat: 2 },
   ]);
   const ticket = (opts: object) =>
@@ -123,6 +123,7 @@ it('renders the kitchen ticket without prices, escaped, and no wider than the pa
 
   const page = await ticket({ seat: 1, template: { preset: 'slip', paper: 'thermal58' } });
   expect(page).toContain('SEAT 1');
+  expect(page).toContain('0.3×');
   expect(page).toContain('Soup &lt;b&gt;hot&lt;/b&gt;');
   expect(page).not.toMatch(/Tea|7\.25/);
   expect(page).toContain('width:58mm');

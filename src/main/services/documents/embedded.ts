@@ -1,7 +1,8 @@
 // Embeds the logo and fonts as data URIs, because hidden pages can't load files.
-import { readFileSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
-import { receiptFontCss } from '@shared/receipt/style';
+import { join } from 'node:path';
+import { BILL_FONT_FILES, FONT_PACKAGE_DIR, receiptFontCss } from '@shared/receipt/fonts';
 import { extensionOf, findPicture, PICTURE_TYPES } from '../vendor/files';
 
 const LOGO_TYPES: typeof PICTURE_TYPES = { ...PICTURE_TYPES, '.gif': 'image/gif' };
@@ -17,10 +18,12 @@ export function logoDataUri(path: string | null | undefined): string | null {
   }
 }
 
-const packages = createRequire(import.meta.url);
-
-function fontFile(name: string): string {
-  const file = packages.resolve(`@fontsource/roboto/files/roboto-${name}-normal.woff2`);
+/** The build copies the fonts next to the bundle. Run from source, they are read from their package. */
+function fontDataUri(name: string): string {
+  const bundled = join(import.meta.dirname, 'fonts', name);
+  const file = existsSync(bundled)
+    ? bundled
+    : createRequire(import.meta.url).resolve(`${FONT_PACKAGE_DIR}/${name}`);
   return `data:font/woff2;base64,${readFileSync(file, 'base64')}`;
 }
 
@@ -31,10 +34,10 @@ export function receiptFonts(): string {
   if (fonts !== null) return fonts;
   try {
     fonts = receiptFontCss({
-      latin400: fontFile('latin-400'),
-      latin700: fontFile('latin-700'),
-      ext400: fontFile('latin-ext-400'),
-      ext700: fontFile('latin-ext-700'),
+      latin400: fontDataUri(BILL_FONT_FILES.latin400),
+      latin700: fontDataUri(BILL_FONT_FILES.latin700),
+      ext400: fontDataUri(BILL_FONT_FILES.ext400),
+      ext700: fontDataUri(BILL_FONT_FILES.ext700),
     });
   } catch {
     fonts = '';

@@ -1,5 +1,5 @@
 // Renders an order's kitchen ticket: the items only, without prices or customer details.
-import { esc } from '@shared/receipt/format';
+import { esc, escText, formatQty } from '@shared/receipt/format';
 import { paperWidthMm } from '@shared/receipt/template';
 import type { OrderLine } from '@shared/routes/orders';
 import type { PrintOptions } from '@shared/routes/print';
@@ -15,8 +15,8 @@ function ticketWidthMm({ widthMm, template }: PrintOptions): number {
 
 function item({ qty, name, modifiers, notes }: OrderLine): string {
   const extras = modifiers.map((modifier) => `<div class="extra">+ ${esc(modifier.name)}</div>`);
-  const note = notes ? `<div class="extra"><i>${esc(notes)}</i></div>` : '';
-  return `<div class="item"><b>${esc(qty)}×</b><span>${esc(name)}</span></div>${extras.join('')}${note}`;
+  const note = notes ? `<div class="extra"><i>${escText(notes)}</i></div>` : '';
+  return `<div class="item"><b>${formatQty(qty)}×</b><span>${esc(name)}</span></div>${extras.join('')}${note}`;
 }
 
 export function kitchenTicketHtml(orderId: string, options: PrintOptions = {}): string {

@@ -4,7 +4,8 @@ import { join } from 'node:path';
 import { MM_PER_INCH, type PaperSize, PX_PER_MM, SHEETS } from '@shared/paper';
 import { paperWidthMm, type ReceiptTemplate } from '@shared/receipt/template';
 import { downloadsDir } from '../../platform/app';
-import { type HiddenPage, withHiddenPage } from '../../platform/pages';
+import type { HiddenPage } from '../../platform/hidden-page';
+import { withHiddenPage } from '../../platform/pages';
 
 export interface Paper {
   /** The design's paper id, such as "thermal80" or "a4". */

@@ -56,7 +56,13 @@ export async function printHtml(
   const { pdf, size } = await toPdf(html, job);
   const { copies = 1, silent = true } = job;
   const result = await toPrintResult(
-    printPdf(pdf, { printer, copies, paper: size, showDialog: !silent }),
+    printPdf(pdf, {
+      printer,
+      copies,
+      paper: size,
+      fitToPrintable: isRoll(job.paper),
+      showDialog: !silent,
+    }),
   );
   onPrinted();
   return result;

@@ -79,6 +79,15 @@ it("prints on a roll cut to the bill's length, with the design's number of copie
   expect(roll.height).toBeGreaterThan(slip.height + 39 * 5);
 });
 
+it('shrinks a 58 mm bill to the width that the printer can reach', async () => {
+  const { id } = await sell(TEA);
+  await print(id, { template: { ...SLIP, paper: 'thermal58' } });
+  const { width, textRight } = await printer.nextPrintout();
+  expect(width).toBeCloseTo(58, 0);
+  expect(textRight).toBeGreaterThan(48);
+  expect(textRight).toBeLessThan(53);
+});
+
 it("prints one kitchen copy on the design's paper", async () => {
   await till.ask('print:saveTemplate', { template: { copies: 2 } }, tokens.manager);
   const { id } = await sell(TEA);
@@ -183,8 +192,12 @@ it('saves a quotation in the bill design and rejects invalid carts', async () =>
   }
 });
 
-it('saves a report as an A4 PDF', async () => {
-  const sections = [{ heading: 'Sales', rows: [['Total <b>', 12.5] as const] }];
+it('saves a report as an A4 PDF, with amounts unbroken beside long labels', async () => {
+  const rows = [
+    ['Total <b>', 12.5],
+    ['A long label '.repeat(20), 'Rs 1,234,567.89'],
+  ] as const;
+  const sections = [{ heading: 'Sales', rows }];
   const report = { title: 'Z report — 3/5', sections };
   const file = await till.ask('print:report', report, tokens.manager);
   expect(basename(file)).toMatch(/^z-report-3-5-\d+\.pdf$/);
@@ -193,6 +206,7 @@ it('saves a report as an A4 PDF', async () => {
   expect(page.text).toMatch(
     /Z report — 3\/5[\s\S]*Corner Shop · Main Branch[\s\S]*SALES[\s\S]*Total <b> +12\.5/,
   );
+  expect(page.text).toContain('Rs 1,234,567.89');
 });
 
 it('encodes a bitmap as ESC/POS bands, with a cut after each copy', () => {
@@ -245,11 +259,14 @@ it('prints rolls raw on Windows, passing the printer name outside the script', a
     writeFileSync(join(folder, name), `#!/bin/sh\ncd "${folder}"\n${script}\n`);
     chmodSync(join(folder, name), 0o755);
   };
-  fakeProgram('reg.exe', `printf '\\r\\n    Device    REG_SZ    Till 80,winspool,Ne01:\\r\\n'`);
   fakeProgram(
     'powershell.exe',
-    'cp "$PELLUVO_RAW_FILE" job; printf "%s" "$PELLUVO_PRINTER" > name; printf "%s" "$6" > script; cat output',
+    `case "$6" in *HKCU*) cat device; exit;; esac
+    cp "$PELLUVO_RAW_FILE" job; printf "%s" "$PELLUVO_PRINTER" > name; printf "%s" "$6" > script
+    if [ -e error ]; then cat error >&2; exit 1; fi
+    cat output`,
   );
+  writeFileSync(join(folder, 'device'), 'Касса Küche 80,winspool,Ne01:\r\n');
   const setOutput = (text: string) => writeFileSync(join(folder, 'output'), `${text}\r\n`);
   const system = vi.spyOn(process, 'platform', 'get').mockReturnValue('win32');
   const printTestBill = (deviceName?: string) =>
@@ -261,7 +278,7 @@ it('prints rolls raw on Windows, passing the printer name outside the script', a
     expect(await printTestBill()).toEqual({ ok: true });
     const job = readFileSync(join(folder, 'job'));
     expect(job.subarray(0, 8).toString('hex')).toBe('1b401d7630004800');
-    expect(readFileSync(join(folder, 'name'), 'utf8')).toBe('Till 80');
+    expect(readFileSync(join(folder, 'name'), 'utf8')).toBe('Касса Küche 80');
     const script = readFileSync(join(folder, 'script'), 'utf8');
 
     setOutput('open 1801');
@@ -281,7 +298,18 @@ it('prints rolls raw on Windows, passing the printer name outside the script', a
     });
     expect(workFiles()).toEqual([]);
 
-    fakeProgram('reg.exe', 'exit 1');
+    for (const [stderr, error] of [
+      [
+        'Access is denied. Ask someone.\r\nAt line:3 char:1',
+        'Windows could not print: Access is denied.',
+      ],
+      ['', 'Windows PowerShell, which the till prints with, could not be run.'],
+    ] as const) {
+      writeFileSync(join(folder, 'error'), stderr);
+      expect(await printTestBill()).toEqual({ ok: false, error });
+    }
+
+    rmSync(join(folder, 'device'));
     expect(await printTestBill()).toEqual({
       ok: false,
       error: 'No receipt printer is chosen. Choose one in Settings → Hardware.',

@@ -1,17 +1,21 @@
 // Saves a report, made of sections of label and value rows, as an A4 PDF.
 import { SHEETS } from '@shared/paper';
 import { POWERED_BY } from '@shared/receipt/brand';
-import { esc, join } from '@shared/receipt/format';
+import { esc, escText, join } from '@shared/receipt/format';
 import type { ReportSection } from '@shared/routes/print';
 import { withHiddenPage } from '../../platform/pages';
 import { getSettings } from '../core/settings';
 import { receiptFonts } from './embedded';
 import { asFileName, saveToDownloads } from './pdf';
 
+/** Longer values are sentences and may wrap; shorter ones are amounts and must not. */
+const MAX_UNWRAPPED_CHARS = 40;
+
 function section({ heading, rows }: ReportSection): string {
-  const cells = rows.map(
-    ([label, value]) => `<tr><td>${esc(label)}</td><td class="value">${esc(value)}</td></tr>`,
-  );
+  const cells = rows.map(([label, value]) => {
+    const className = String(value).length > MAX_UNWRAPPED_CHARS ? 'value long' : 'value';
+    return `<tr><td>${escText(label)}</td><td class="${className}">${escText(value)}</td></tr>`;
+  });
   return `<h2>${esc(heading)}</h2><table>${cells.join('')}</table>`;
 }
 
@@ -29,7 +33,8 @@ h2{margin:24px 0 4px;font-size:11px;letter-spacing:0.06em;text-transform:upperca
 table{width:100%;border-collapse:collapse}
 tr{break-inside:avoid}
 td{padding:6px 0;border-bottom:1px solid #dce5de;vertical-align:top;overflow-wrap:anywhere}
-.value{padding-left:16px;text-align:right;font-weight:600;font-variant-numeric:tabular-nums}
+.value{padding-left:16px;text-align:right;font-weight:600;font-variant-numeric:tabular-nums;white-space:nowrap}
+.long{width:55%;white-space:normal}
 .brand{margin-top:28px;font-size:10px;text-align:center}
 </style></head>
 <body>
