@@ -15,9 +15,17 @@ const billFonts: Plugin = {
   },
 };
 
+/** Bundles the reader's worker thread as a second entry point. */
+const readerThread: Plugin = {
+  name: 'reader-thread',
+  buildStart() {
+    this.emitFile({ type: 'chunk', id: 'src/main/reader-thread.ts', fileName: 'reader-thread.js' });
+  },
+};
+
 export default defineConfig({
   publicDir: false,
-  plugins: [billFonts],
+  plugins: [billFonts, readerThread],
   resolve: { tsconfigPaths: true },
   build: {
     ssr: 'src/main/index.ts',
@@ -25,7 +33,10 @@ export default defineConfig({
     emptyOutDir: true,
     target: 'node22',
     sourcemap: true,
-    rollupOptions: { output: { format: 'es', entryFileNames: 'index.js' } },
+    // Every chunk goes in one folder, so the reader finds its thread next to itself.
+    rollupOptions: {
+      output: { format: 'es', entryFileNames: 'index.js', chunkFileNames: '[name]-[hash].js' },
+    },
   },
   ssr: { external: true },
 });

@@ -1,5 +1,6 @@
 // Everything that starts with the till and stops when it quits: loops, and services with hooks.
 import { backupNow } from './database/backup';
+import { readerService } from './reader';
 import { loop } from './services/core/background';
 import { preparePrinting } from './services/documents/print';
 
@@ -23,6 +24,8 @@ const LOOPS: readonly BackgroundService[] = [
     ...loop({ name: 'Print warm-up', run: preparePrinting, firstRunMs: 10_000 }),
     needsWindow: true,
   },
+
+  readerService,
 ];
 
 /** One failing hook must neither keep the till from opening nor skip the other hooks. */

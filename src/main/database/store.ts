@@ -16,6 +16,7 @@ import { join } from 'node:path';
 import { isRecord, messageOf, parseJson } from '@shared/values';
 import Database from 'better-sqlite3';
 import { userDataDir } from '../platform/app';
+import { createMissingIndexes } from './indexes';
 import { MIGRATIONS } from './migrations';
 import { installNumberGuards } from './number-guards';
 
@@ -29,6 +30,7 @@ export interface ShopIdentity {
 const DATABASE_FILE = 'orvane-pos.db';
 
 const connections = new Map<string, Database.Database>();
+const switchListeners: (() => void)[] = [];
 let db: Database.Database | null = null;
 let scope: ShopIdentity | null = null;
 let isScopeLoaded = false;
@@ -113,6 +115,7 @@ function openDatabase(file: string): Database.Database {
     opened.pragma('busy_timeout = 5000');
     runMigrations(opened);
     installNumberGuards(opened);
+    createMissingIndexes(opened);
   } catch (error) {
     opened.close();
     throw error;
@@ -132,6 +135,17 @@ export function getDb(): Database.Database {
   }
   db = opened;
   return opened;
+}
+
+/** For worker threads: opens `file` on the first call, and `getDb` returns it from then on. */
+export function openReadOnly(file: string): Database.Database {
+  db ??= new Database(file, { readonly: true });
+  return db;
+}
+
+/** Calls `listener` whenever the till switches to another business. It must not throw. */
+export function onBusinessSwitched(listener: () => void): void {
+  switchListeners.push(listener);
 }
 
 /**
@@ -184,6 +198,7 @@ export async function selectShopData(
   renameSync(draft, selectionFile());
   db = null;
   scope = next;
+  for (const listener of switchListeners) listener();
   getDb();
 }
 

@@ -1,4 +1,5 @@
 // Stock batches: each delivery has its own expiry date, and the earliest expiry is sold first.
+import { isoDay } from '@shared/days';
 import { cleanExpiry } from '@shared/expiry';
 import type { StockBatch } from '@shared/routes/stock';
 import { sql, transaction } from '../../database/sql';
@@ -22,6 +23,8 @@ export interface BatchOptions {
   note?: string | null;
   /** Refill partly sold batches before creating a new one (refunds and returns). */
   returning?: boolean;
+  /** When the returned goods left stock, if known. */
+  soldAt?: number | null;
 }
 
 interface Batch {
@@ -61,11 +64,16 @@ const soldBatches = (productId: string, branch: string): Batch[] =>
 const setLeft = (batchId: string, qtyLeft: number) =>
   sql('UPDATE stock_batches SET qty_left = ? WHERE id = ?').run(qtyLeft, batchId);
 
+/** Empty batches are kept forever. Refilling an old one would mark fresh goods as expired. */
+const isTooOldToRefill = ({ qtyLeft, expiryDate }: Batch, soldAt: number): boolean =>
+  qtyLeft <= EPS && expiryDate !== null && expiryDate < isoDay(0, soldAt);
+
 /** Puts returned goods back into partly sold batches; returns the quantity that didn't fit. */
-function refill(productId: string, branch: string, qty: number): number {
+function refill(productId: string, branch: string, qty: number, { soldAt }: BatchOptions): number {
   let remaining = qty;
   for (const batch of soldBatches(productId, branch)) {
     if (remaining < EPS) break;
+    if (soldAt && isTooOldToRefill(batch, soldAt)) continue;
     const refilled = Math.min(remaining, round4(batch.qtyIn - batch.qtyLeft));
     setLeft(batch.id, round4(batch.qtyLeft + refilled));
     remaining = round4(remaining - refilled);
@@ -130,7 +138,7 @@ export function reconcileBatches(
   if (diff < 0) {
     drawFrom(open, -diff);
   } else {
-    const remaining = options.returning ? refill(productId, branch, diff) : diff;
+    const remaining = options.returning ? refill(productId, branch, diff, options) : diff;
     if (remaining >= EPS) addBatch(productId, branch, remaining, stock.expiry, options);
   }
   refreshExpiry(productId);

@@ -1,17 +1,18 @@
 // Routes for products, categories, modifiers, pictures, stock and dealers.
 import type { DealerPeriod } from '@shared/routes/dealers';
 import { MANAGER, route, uid } from '../../dispatcher';
+import { runReadJob } from '../../reader';
 import { lowStockProducts, stockAlerts } from './alerts';
 import { listBatches, setBatchExpiry } from './batches';
 import { deleteCategory, listCategories, upsertCategory } from './categories';
-import { dealerNames, dealerProducts, dealerReport } from './dealers';
+import { dealerNames } from './dealers';
 import { deleteModifierGroup, listModifierGroups, upsertModifierGroup } from './modifiers';
 import { applyImages, matchImages } from './photo-match';
 import { saveProductImage } from './picture-files';
 import { getProduct } from './product-row';
 import { upsertProduct } from './product-save';
 import { customPriceProduct, deleteProduct, findByBarcode, listProducts } from './products';
-import { adjustStock, setStock, stockHistory, stockLog } from './stock';
+import { adjustStock, setStock, stockHistory } from './stock';
 
 route('catalog:categories', (payload) => listCategories(payload?.businessType));
 route('catalog:saveCategory', (input, context) => upsertCategory(input, uid(context)), MANAGER);
@@ -70,7 +71,7 @@ route(
   MANAGER,
 );
 route('stock:history', ({ productId }) => stockHistory(productId));
-route('stock:log', (query) => stockLog(query ?? {}), MANAGER);
+route('stock:log', (query) => runReadJob('stockLog', query ?? {}), MANAGER);
 route('stock:low', () => lowStockProducts());
 route('catalog:alerts', () => stockAlerts());
 route('stock:batches', (payload) => listBatches(payload?.productId ?? ''));
@@ -86,9 +87,9 @@ const period = (payload: DealerPeriod | null): [number, number] => [
 ];
 
 route('dealers:names', () => dealerNames(), MANAGER);
-route('dealers:report', (payload) => dealerReport(...period(payload)), MANAGER);
+route('dealers:report', (payload) => runReadJob('dealerReport', ...period(payload)), MANAGER);
 route(
   'dealers:products',
-  (payload) => dealerProducts(payload?.dealer, ...period(payload)),
+  (payload) => runReadJob('dealerProducts', payload?.dealer, ...period(payload)),
   MANAGER,
 );

@@ -10,6 +10,7 @@ import { containing } from './search';
 
 const DEFAULT_LOG_ROWS = 500;
 const MAX_LOG_ROWS = 5000;
+const MAX_INDEXED_PRODUCTS = 200;
 
 export const branchStockOf = (productId: string, branch: string = currentBranch()): number =>
   stockOf(productId, branch)?.qty ?? 0;
@@ -78,7 +79,7 @@ export function adjustStock(
   reason: string,
   userId: string | null,
   ref: string | null = null,
-  { expiry }: Pick<BatchOptions, 'expiry'> = {},
+  { expiry, soldAt }: Pick<BatchOptions, 'expiry' | 'soldAt'> = {},
 ): void {
   const branch = currentBranch();
   if (!stockOf(productId, branch)) return;
@@ -87,7 +88,7 @@ export function adjustStock(
     moveBranchStock(productId, delta, branch);
     recordMove({ productId, delta, reason, userId, ref });
     const returning = reason === 'refund' || reason === 'return';
-    reconcileBatches(productId, branch, { expiry, userId, returning });
+    reconcileBatches(productId, branch, { expiry, userId, returning, soldAt });
   });
   if (reason !== 'sale') {
     audit(userId, 'stock.adjusted', 'product', productId, { delta, reason, branch });
@@ -117,11 +118,28 @@ export const stockHistory = (productId: string, limit = 100): StockHistoryRow[] 
      ORDER BY m.created_at DESC, m.rowid DESC LIMIT ?`,
   ).all(productId, moveBranch(currentBranch()), limit);
 
+const MATCHING_USERS = `SELECT id FROM users WHERE name LIKE @like ESCAPE '\\'`;
+const MATCHING_PRODUCTS = `SELECT id FROM products
+  WHERE name LIKE @like ESCAPE '\\' OR sku LIKE @like ESCAPE '\\' OR barcode LIKE @like ESCAPE '\\'`;
+
+/**
+ * The moves of a few products are looked up by index. When a user or many products match, it is
+ * faster to walk the log from its newest move; the unary + keeps SQLite off the product index.
+ */
+function searchCondition(like: string): string {
+  const byProduct = `m.product_id IN (${MATCHING_PRODUCTS})`;
+  const isBroad =
+    sql(MATCHING_USERS).get({ like }) ||
+    sql(`${MATCHING_PRODUCTS} LIMIT 1 OFFSET ${MAX_INDEXED_PRODUCTS}`).get({ like });
+  return isBroad ? `(+${byProduct} OR m.user_id IN (${MATCHING_USERS}))` : byProduct;
+}
+
 /** The active branch's moves that match the query, newest first. */
 export function stockLog(query: StockLogQuery = {}): StockLogEntry[] {
   const from = Number(query.from) || null;
   const to = Number(query.to) || null;
   const term = trimmed(query.search);
+  const like = containing(term);
   const limit = Math.trunc(Number(query.limit)) || DEFAULT_LOG_ROWS;
   const conditions = [
     'm.branch_id IS @branch',
@@ -129,9 +147,7 @@ export function stockLog(query: StockLogQuery = {}): StockLogEntry[] {
     to !== null && 'm.created_at <= @to',
     query.kind === 'in' && 'm.delta > 0',
     query.kind === 'out' && 'm.delta < 0',
-    term &&
-      `(p.name LIKE @like ESCAPE '\\' OR p.sku LIKE @like ESCAPE '\\'
-        OR p.barcode LIKE @like ESCAPE '\\' OR u.name LIKE @like ESCAPE '\\')`,
+    term && searchCondition(like),
   ].filter(Boolean);
   return sql<StockLogEntry>(
     `SELECT m.id, m.product_id AS productId, coalesce(p.name, 'Deleted product') AS productName,
@@ -146,7 +162,7 @@ export function stockLog(query: StockLogQuery = {}): StockLogEntry[] {
     branch: moveBranch(currentBranch()),
     from,
     to,
-    like: containing(term),
+    like,
     limit: Math.min(Math.max(limit, 1), MAX_LOG_ROWS),
   });
 }

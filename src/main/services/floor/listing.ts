@@ -124,9 +124,8 @@ function toTable(space: SpaceRow, cover: ListedCover | undefined): Table {
   };
 }
 
-// Going through the spaces finds the open covers by index, whatever the number of closed ones. Bills
-// have no index by cover, so one pass over them gathers the figures of all open covers; asked cover by
-// cover, each would read every bill the business ever wrote.
+// CROSS JOIN makes SQLite start from the spaces, so it finds the open covers by index however many
+// closed ones there are.
 const OPEN_COVERS = `tables t
   CROSS JOIN table_sessions s ON s.table_id = t.id AND s.status = 'open'`;
 

@@ -28,6 +28,7 @@ const SELECT_WITH_USER = `SELECT ${HEAD_COLUMNS}, u.name AS userName
   FROM orders o LEFT JOIN users u ON u.id = o.user_id`;
 
 const SELECT_BY_ID = `${SELECT_WITH_USER} WHERE o.id = ?`;
+const NEWEST_FIRST = 'ORDER BY o.created_at DESC, o.rowid DESC';
 
 /** Website orders get their ids, prefixed "api-", from the vendor server. */
 const IS_ONLINE = `o.id GLOB 'api-*'`;
@@ -121,7 +122,8 @@ export function listOrders(query: OrderListQuery): { items: ListedOrder[]; total
 
   const { status, limit = 50, offset = 0 } = query;
   if (status) {
-    only('o.status IN (SELECT value FROM json_each(?))', JSON.stringify([status].flat()));
+    const statuses = [...new Set([status].flat())];
+    only(`o.status IN (${statuses.map(() => '?').join(', ')})`, ...statuses);
   }
   if (query.waiting) only(`o.status = 'held' AND ${IS_ONLINE} AND ${AT_BRANCH}`, currentBranch());
   else if (status === 'held') only(`(NOT ${IS_ONLINE} OR ${AT_BRANCH})`, currentBranch());
@@ -133,17 +135,20 @@ export function listOrders(query: OrderListQuery): { items: ListedOrder[]; total
     const pattern = containing(term);
     only(
       `(o.order_no LIKE ? ESCAPE '\\' OR o.customer_name LIKE ? ESCAPE '\\'
-        OR o.credit_phone LIKE ? ESCAPE '\\' OR u.name LIKE ? ESCAPE '\\')`,
+        OR o.credit_phone LIKE ? ESCAPE '\\' OR o.user_id IN (SELECT id FROM users WHERE name LIKE ? ESCAPE '\\'))`,
       ...[pattern, pattern, pattern, pattern],
     );
   }
 
   const where = conditions.length > 0 ? `WHERE ${conditions.join(' AND ')}` : '';
-  const count = sql<{ total: number }>(
-    `SELECT COUNT(*) AS total FROM orders o LEFT JOIN users u ON u.id = o.user_id ${where}`,
-  ).get(...values);
+  const count = sql<{ total: number }>(`SELECT COUNT(*) AS total FROM orders o ${where}`).get(
+    ...values,
+  );
+  // The page is picked by rowid first: the status index alone serves that, even for several statuses.
   const items = sql<ListedOrder>(
-    `${SELECT_WITH_USER} ${where} ORDER BY o.created_at DESC, o.rowid DESC LIMIT ? OFFSET ?`,
+    `${SELECT_WITH_USER}
+     WHERE o.rowid IN (SELECT o.rowid FROM orders o ${where} ${NEWEST_FIRST} LIMIT ? OFFSET ?)
+     ${NEWEST_FIRST}`,
   ).all(...values, limit, offset);
   return { items, total: count?.total ?? 0 };
 }

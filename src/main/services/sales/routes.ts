@@ -1,5 +1,6 @@
 // Routes for orders, members, offers and returns.
 import { MANAGER, route, uid } from '../../dispatcher';
+import { runReadJob } from '../../reader';
 import { creditSummary, listCredit, putOnCredit } from './credit';
 import { createCustomer, searchCustomers } from './customers';
 import { offerLines } from './offer-lines';
@@ -14,7 +15,10 @@ import { computeTotals } from './totals';
 route('orders:totals', (input) => computeTotals(input));
 route('orders:save', (order, context) => saveOrder(order, uid(context)));
 route('orders:get', ({ id }) => getOrder(id));
-route('orders:list', (query) => listOrders(query ?? {}));
+// No index helps these two filters, so they may walk every order.
+route('orders:list', (query) =>
+  query?.search || query?.userId ? runReadJob('listOrders', query) : listOrders(query ?? {}),
+);
 route('orders:hold', ({ id }, context) => holdOrder(id, uid(context)));
 route('orders:resume', ({ id }, context) => resumeOrder(id, uid(context)));
 route('orders:held', () => listHeld());

@@ -1,0 +1,20 @@
+// Indexes added for speed. They are not migrations, because other tills share the schema version.
+import type Database from 'better-sqlite3';
+
+/** Definitions by name. To change one, give it a new name: an existing index is never rebuilt. */
+const INDEXES = {
+  idx_moves_product_branch_created: 'inventory_moves (product_id, branch_id, created_at)',
+  idx_orders_session: 'orders (table_session_id) WHERE table_session_id IS NOT NULL',
+  idx_orders_status_created: 'orders (status, created_at)',
+};
+
+export function createMissingIndexes(db: Database.Database): void {
+  for (const [name, definition] of Object.entries(INDEXES)) {
+    try {
+      db.exec(`CREATE INDEX IF NOT EXISTS ${name} ON ${definition}`);
+    } catch (error) {
+      // The till still works without it (on a nearly full disk, say); the next start retries.
+      console.error(`Could not create the index ${name}:`, error);
+    }
+  }
+}
