@@ -212,3 +212,40 @@ it('reports stock and sales per dealer', async () => {
   expect(await products('Acme', { to: 1 })).toEqual([{ ...pan, soldQty: 0, sales: 0, cost: 0 }]);
   expect((await products(''))[0]).toMatchObject({ name: 'Lid', sales: 100 });
 });
+
+it.each(['refund', 'return'])(
+  'restocks a %s past empty batches that expired before the sale',
+  async (kind) => {
+    const { id: productId } = await save({});
+    const saleDay = isoDay(-10);
+    await adjust(productId, 5, 'delivery', { expiry: isoDay(-11) });
+    await adjust(productId, -5, 'waste');
+    await adjust(productId, 2, 'delivery', { expiry: saleDay });
+    await adjust(productId, 5, 'delivery', { expiry: isoDay(90) });
+    const lines = [{ productId, name: 'Milk', qty: 3, unitPrice: 1 }];
+    const cart = { businessType: 'retail', mode: 'retail', lines } as const;
+    const { id: orderId, orderNo } = await till.ask('orders:save', cart, main);
+    await till.ask('orders:tender', { orderId, method: 'cash', amount: 5 }, main);
+    sql('UPDATE orders SET closed_at = ? WHERE id = ?').run(
+      Date.parse(`${saleDay}T12:00`),
+      orderId,
+    );
+
+    const reason = 'Unwanted';
+    if (kind === 'refund') {
+      await till.ask('orders:refund', { reason, orderId, amount: 3, restock: true }, main);
+    } else {
+      const receiptNo = `#${orderNo}`;
+      await till.ask(
+        'returns:record',
+        { reason, qty: 3, productId, receiptNo, restocked: true },
+        main,
+      );
+    }
+    // The batch that was still good on the day of the sale is refilled, although it has expired since.
+    expect(await batches(productId)).toEqual([
+      [2, saleDay],
+      [5, isoDay(90)],
+    ]);
+  },
+);

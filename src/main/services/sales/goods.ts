@@ -33,9 +33,18 @@ export function releaseStock(orderId: string, orderNo: string, userId: string): 
   }
 }
 
+/** When the order's goods left stock: on pay later, or else on payment. Null for an unknown number. */
+export function getSoldAt(orderNo: string): number | null {
+  const order = sql<{ soldAt: number | null }>(
+    'SELECT COALESCE(credited_at, closed_at) AS soldAt FROM orders WHERE order_no = ?',
+  ).get(orderNo);
+  return order?.soldAt ?? null;
+}
+
 /** Reverses `releaseStock`, except for materials, which have been consumed. */
 export function returnStock(orderId: string, orderNo: string, userId: string): void {
+  const soldAt = getSoldAt(orderNo);
   for (const { productId, qty, tracked } of soldLines(orderId)) {
-    if (tracked) adjustStock(productId, qty, 'refund', userId, orderNo);
+    if (tracked) adjustStock(productId, qty, 'refund', userId, orderNo, { soldAt });
   }
 }
