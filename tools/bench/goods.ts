@@ -7,7 +7,10 @@ import type { ShopTokens } from '../../test/shop';
 import type { TestTill } from '../../test/till';
 
 /** Creates five products with more stock than any benchmark sells. */
-export async function fiveProducts(till: TestTill, tokens: ShopTokens): Promise<Product[]> {
+export async function fiveProducts(
+  till: TestTill,
+  tokens: Pick<ShopTokens, 'manager'>,
+): Promise<Product[]> {
   const products: Product[] = [];
   for (const name of ['Green tea', 'Bread', 'Honey', 'Milk', 'Rice']) {
     const product = { name, price: 4.5, trackStock: true, stockQty: 1_000_000 };
