@@ -38,7 +38,8 @@ export function Avatar({ name, src, size = 40, ring, className }: AvatarProps) {
           className="size-full object-cover"
         />
       ) : (
-        initials(name)
+        // Drawn by CSS, so the initials don't become part of a button's visible label.
+        <span data-initials={initials(name)} className="before:content-[attr(data-initials)]" />
       )}
     </span>
   );
