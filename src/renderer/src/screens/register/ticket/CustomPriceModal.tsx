@@ -2,10 +2,10 @@
 
 import { r2 } from '@shared/money';
 import type { Settings } from '@shared/routes/settings';
-import { type KeyboardEvent, useEffect, useState } from 'react';
+import type { KeyboardEvent } from 'react';
 import { useCart } from '../../../features/cart/cart';
 import { money } from '../../../lib/format';
-import { toast, useApp } from '../../../state';
+import { useAction, useApp, useDraft } from '../../../state';
 import { Button, Input, Modal } from '../../../ui';
 
 export interface CustomPriceModalProps {
@@ -24,34 +24,20 @@ export function taxNote(settings: Settings | null): string {
 
 export function CustomPriceModal({ open, onClose }: CustomPriceModalProps) {
   const settings = useApp((app) => app.settings);
-  const [form, setForm] = useState(EMPTY_FORM);
-  const [busy, setBusy] = useState(false);
-  useEffect(() => {
-    if (open) setForm(EMPTY_FORM);
-  }, [open]);
-
-  const amount = Number(form.price);
-  const count = Number(form.qty);
+  const form = useDraft(EMPTY_FORM, { open });
+  const amount = Number(form.values.price);
+  const count = Number(form.values.qty);
   const valid = amount > 0 && amount < 100_000_000 && count > 0 && count <= 10_000;
 
-  async function add() {
-    if (!valid || busy) return;
-    setBusy(true);
-    try {
-      await useCart.getState().addCustom(form.name, r2(amount), count);
-      onClose();
-    } catch (error) {
-      toast.error('Could not add the custom price.', (error as Error).message);
-    }
-    setBusy(false);
-  }
+  const add = useAction(() => useCart.getState().addCustom(form.values.name, r2(amount), count), {
+    failure: 'Could not add the custom price.',
+    onDone: onClose,
+  });
 
   const field = (name: keyof typeof EMPTY_FORM) => ({
-    value: form[name],
-    onChange: ({ target }: { target: { value: string } }) =>
-      setForm((before) => ({ ...before, [name]: target.value })),
+    ...form.field(name),
     onKeyDown: ({ key }: KeyboardEvent) => {
-      if (key === 'Enter') void add();
+      if (key === 'Enter' && valid) void add.run();
     },
   });
 
@@ -66,7 +52,13 @@ export function CustomPriceModal({ open, onClose }: CustomPriceModalProps) {
       footer={
         <div className="flex justify-end gap-2.5">
           <Button onClick={onClose}>Cancel</Button>
-          <Button variant="primary" icon="plus" disabled={!valid} loading={busy} onClick={add}>
+          <Button
+            variant="primary"
+            icon="plus"
+            disabled={!valid}
+            loading={add.busy}
+            onClick={add.run}
+          >
             {valid ? `Add ${money(amount * count)}` : 'Add to bill'}
           </Button>
         </div>
