@@ -4,8 +4,8 @@ import { once } from 'node:events';
 import { cpSync, existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import { chromium } from 'playwright-core';
-import { vi } from 'vitest';
 import { appDir } from '../src/main/platform/app';
 import { findBrowser } from '../src/main/platform/browser';
 
@@ -34,6 +34,18 @@ function writeBrowserWrapper(folder: string): string {
   const wrapper = join(folder, 'browser.sh');
   writeFileSync(wrapper, `#!/bin/sh\nexec '${findBrowser()}' ${flags} "$@"\n`, { mode: 0o755 });
   return wrapper;
+}
+
+async function retry<Result>(attempt: () => Promise<Result>, timeoutMs: number): Promise<Result> {
+  const deadline = Date.now() + timeoutMs;
+  while (true) {
+    try {
+      return await attempt();
+    } catch (error) {
+      if (Date.now() > deadline) throw error;
+      await wait(100);
+    }
+  }
 }
 
 export async function startVisibleTill() {
@@ -80,7 +92,7 @@ export async function startVisibleTill() {
   }
 
   try {
-    const { browser, page } = await vi.waitFor(attach, { timeout: 25_000 });
+    const { browser, page } = await retry(attach, 25_000);
     /** Sends real X input, which passes through the browser's own shortcut handling. */
     const xdotool = (...args: string[]) => execFileSync('xdotool', args, { env, encoding: 'utf8' });
     return { browser, page, attach, xdotool, display: env.DISPLAY, userData, exited, stop };

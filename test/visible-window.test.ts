@@ -52,7 +52,17 @@ describe.runIf(process.platform === 'linux')('the visible window', () => {
     const shortcuts = [
       ...['F12', 'ctrl+shift+j', 'ctrl+shift+i', 'ctrl+shift+c', 'shift+Escape'],
       ...['ctrl+w', 'ctrl+shift+w', 'ctrl+s', 'ctrl+p', 'ctrl+j', 'ctrl+n', 'ctrl+t', 'ctrl+u'],
-      ...['F1', 'F3', 'F5', 'F7', 'ctrl+r', 'ctrl+plus', 'alt+Home', 'ctrl+shift+Delete'],
+      ...[
+        'F1',
+        'F3',
+        'F5',
+        'F7',
+        'ctrl+r',
+        'ctrl+plus',
+        'alt+Home',
+        'alt+Left',
+        'ctrl+shift+Delete',
+      ],
     ];
     for (const shortcut of shortcuts) till.xdotool('key', shortcut, 'x');
     till.xdotool('keydown', 'ctrl', 'click', '--repeat', '3', '4', 'keyup', 'ctrl', 'key', 'y');
@@ -98,7 +108,7 @@ describe.runIf(process.platform === 'linux')('the visible window', () => {
 
   it('reports a killed browser and exits with an error', async () => {
     const { processInfo } = await browser.send('SystemInfo.getProcessInfo');
-    for (const { type, id } of processInfo) if (type === 'browser') process.kill(id, 'SIGKILL');
+    for (const { type, id } of processInfo) if (type === 'browser') process.kill(id);
     expect(await till.exited).toEqual({
       code: 1,
       stderr: expect.stringContaining('closed unexpectedly'),

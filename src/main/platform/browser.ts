@@ -99,8 +99,8 @@ const NO_PROMPT_FLAGS = [
 const CLOSE_TIMEOUT_MS = 3000;
 
 export interface Browser extends Connection {
-  /** Resolves when the process has exited. It has crashed if it was killed or returned an error. */
-  exited: Promise<{ hasCrashed: boolean }>;
+  /** Resolves when the process has exited. `wasRequested` is true if `close` was called first. */
+  exited: Promise<{ wasRequested: boolean }>;
   close(): Promise<void>;
 }
 
@@ -150,11 +150,11 @@ export function startBrowser(options: {
   // Kill the browser when we exit, so that a relaunched till can lock the same profile.
   const kill = () => child.kill('SIGKILL');
   process.on('exit', kill);
-  const exited = new Promise<{ hasCrashed: boolean }>((resolve) => {
+  const exited = new Promise<{ wasRequested: boolean }>((resolve) => {
     const end = (reason: string) => {
       process.off('exit', kill);
       connection.end(new Error(reason));
-      resolve({ hasCrashed: child.exitCode !== 0 && !isClosing });
+      resolve({ wasRequested: isClosing });
     };
     child.on('error', (error) => end(`The browser could not be started: ${error.message}`));
     child.on('exit', () =>

@@ -139,9 +139,9 @@ export async function openWindow(options: WindowOptions): Promise<TillWindow> {
     ],
   });
   let isOpen = false;
-  void browser.exited.then(({ hasCrashed }) => {
+  void browser.exited.then(({ wasRequested }) => {
     // If the window never opened, `openWindow` rejects instead.
-    if (isOpen) onClosed(hasCrashed ? new Error(CRASH_MESSAGE) : undefined);
+    if (isOpen) onClosed(wasRequested ? undefined : new Error(CRASH_MESSAGE));
     isOpen = false;
     releaseProfile(profile);
   });
@@ -153,7 +153,7 @@ export async function openWindow(options: WindowOptions): Promise<TillWindow> {
 
   const targetId = await watchTargets(browser);
   browser.on('Target.targetDestroyed', (gone: { targetId: string }) => {
-    // On macOS the browser would keep running without a window.
+    // Marks the exit as intended. On macOS the browser would also keep running without a window.
     if (gone.targetId === targetId) void browser.close();
   });
   const session = await browser.attach(targetId);
@@ -174,6 +174,11 @@ export async function openWindow(options: WindowOptions): Promise<TillWindow> {
     },
   });
   reloadAfterCrash(session);
+  // Otherwise Back (Alt+Left, a mouse button) would return to the blank first page. The browser
+  // refuses to clear the history while a navigation is pending, so this waits for the load.
+  session.on('Page.domContentEventFired', () => {
+    session.send('Page.resetNavigationHistory').catch(() => {});
+  });
   // `watchTargets` closes the new window; an https link opens in the default browser instead.
   session.on('Page.windowOpen', ({ url }: { url: string }) => {
     if (!url.startsWith('https://')) return;
@@ -211,8 +216,6 @@ export async function openWindow(options: WindowOptions): Promise<TillWindow> {
     await browser.close();
     throw new Error(`The window's page could not be loaded: ${errorText}`);
   }
-  // Otherwise the Back button of a mouse or keyboard would return to the blank first page.
-  session.send('Page.resetNavigationHistory').catch(() => {});
   isOpen = true;
   return window;
 }
