@@ -166,7 +166,7 @@ function ServerLine({ account: { reachability, server, probe } }: { account: Acc
       {reachability === 'reachable' && `Connected to ${hostOf(server)}`}
       {reachability === 'unreachable' && (
         <>
-          Cannot reachability {hostOf(server)}.{' '}
+          Cannot reach {hostOf(server)}.{' '}
           <Button size="sm" variant="plain" className="text-ink" onClick={probe}>
             Try again
           </Button>
