@@ -29,7 +29,8 @@ function copyApp(folder: string): void {
 /** Wraps the browser so that Playwright can look at the page from this process. */
 function writeBrowserWrapper(folder: string): string {
   // Containers often forbid the namespaces that the browser's sandbox needs.
-  const canSandbox = spawnSync('unshare', ['--user', 'true'], asOrdinaryUser).status === 0;
+  const probe = ['--map-root-user', '--pid', '--net', 'true'];
+  const canSandbox = spawnSync('unshare', probe, asOrdinaryUser).status === 0;
   const flags = `--remote-debugging-port=0 ${canSandbox ? '' : '--no-sandbox'}`;
   const wrapper = join(folder, 'browser.sh');
   writeFileSync(wrapper, `#!/bin/sh\nexec '${findBrowser()}' ${flags} "$@"\n`, { mode: 0o755 });

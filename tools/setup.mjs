@@ -93,9 +93,7 @@ async function switchToBundledNode() {
 }
 
 const isOnPath = (program) =>
-  [...(process.env.PATH ?? '').split(delimiter), '/usr/sbin'].some((folder) =>
-    existsSync(join(folder, program)),
-  );
+  (process.env.PATH ?? '').split(delimiter).some((folder) => existsSync(join(folder, program)));
 
 /** Does nothing without apt or the right to use it; callers check what is still missing. */
 function installSystemPackages(packages) {
@@ -178,6 +176,8 @@ const TEST_PROGRAMS = {
 
 export function setUpTests() {
   if (process.platform !== 'linux') return;
+  // The CUPS tools are in /usr/sbin, which Debian leaves off an ordinary user's PATH.
+  process.env.PATH += `${delimiter}/usr/sbin`;
   const getMissing = () => Object.keys(TEST_PROGRAMS).filter((program) => !isOnPath(program));
   installSystemPackages(getMissing().map((program) => TEST_PROGRAMS[program]));
   if (getMissing().length > 0) {
