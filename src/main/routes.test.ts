@@ -159,12 +159,18 @@ const LOWEST_ROLES: Record<RouteName, Role | null> = {
 
   'tables:addFloors': 'manager',
   'tables:addMany': 'manager',
+  'tables:book': 'cashier',
+  'tables:close': 'cashier',
   'tables:delete': 'manager',
   'tables:list': 'cashier',
+  'tables:merge': 'cashier',
   'tables:save': 'manager',
+  'tables:seat': 'cashier',
   'tables:seedSample': 'manager',
   'tables:status': 'cashier',
   'tables:summary': 'cashier',
+  'tables:transfer': 'cashier',
+  'tables:unmerge': 'cashier',
   'tables:updateMany': 'manager',
 };
 

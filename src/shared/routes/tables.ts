@@ -68,6 +68,8 @@ export interface TableSession {
   status: SessionStatus;
   /** The newest bill; in floor listings only, else null. */
   orderId: string | null;
+  /** The newest bill that is open, held or tendering; in floor listings only, else null. */
+  unsettledOrderId: string | null;
   /** Sum of the bills that aren't void; in floor listings only, else 0. */
   total: number;
   stay: Stay | null;
@@ -141,6 +143,18 @@ export interface RoomBulkPatch extends Partial<RoomPricing> {
   zone?: string;
 }
 
+export interface BookingInput extends Partial<Booking> {
+  tableId: string;
+  name: string;
+}
+
+export interface SeatInput {
+  tableId: string;
+  guests: number;
+  /** Defaults to the signed-in user. */
+  serverId?: string | null;
+}
+
 export interface TablesRoutes {
   'tables:list': Call<null, Table[]>;
   'tables:summary': Call<null, FloorSummary>;
@@ -150,5 +164,11 @@ export interface TablesRoutes {
   'tables:updateMany': Call<{ ids: string[]; patch: RoomBulkPatch }, Table[]>;
   'tables:delete': Call<{ id: string }, void>;
   'tables:status': Call<{ id: string; status: TableStatus }, Table | null>;
+  'tables:book': Call<BookingInput, Table>;
+  'tables:seat': Call<SeatInput, TableSession>;
+  'tables:close': Call<{ sessionId: string }, void>;
+  'tables:transfer': Call<{ sessionId: string; toTableId: string }, void>;
+  'tables:merge': Call<{ primaryId: string; mergeIds: string[] }, void>;
+  'tables:unmerge': Call<{ id: string }, void>;
   'tables:seedSample': Call<null, { created: number }>;
 }

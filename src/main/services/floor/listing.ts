@@ -57,6 +57,7 @@ export interface CoverRow {
 interface ListedCover extends CoverRow {
   server_name: string | null;
   order_id: string | null;
+  unsettled_order_id: string | null;
   total: number | null;
   documents: number;
 }
@@ -78,7 +79,7 @@ function toStay(cover: CoverRow & Partial<ListedCover>): Stay | null {
   };
 }
 
-function toSession(cover: CoverRow & Partial<ListedCover>): TableSession {
+export function toSession(cover: CoverRow & Partial<ListedCover>): TableSession {
   return {
     id: cover.id,
     tableId: cover.table_id,
@@ -89,6 +90,7 @@ function toSession(cover: CoverRow & Partial<ListedCover>): TableSession {
     ...('server_name' in cover && { serverName: cover.server_name }),
     status: cover.status,
     orderId: cover.order_id ?? null,
+    unsettledOrderId: cover.unsettled_order_id ?? null,
     total: r2(cover.total ?? 0),
     stay: toStay(cover),
   };
@@ -131,6 +133,9 @@ const OPEN_COVERS = `tables t
 
 const COVERS = `
   SELECT s.*, u.name AS server_name, bills.id AS order_id, bills.total,
+    (SELECT o.id FROM orders o
+     WHERE o.table_session_id = s.id AND +o.status IN ('open', 'held', 'tendering')
+     ORDER BY o.created_at DESC, o.rowid DESC LIMIT 1) AS unsettled_order_id,
     (SELECT COUNT(*) FROM guest_documents d WHERE d.session_id = s.id) AS documents
   FROM ${OPEN_COVERS}
   LEFT JOIN users u ON u.id = s.server_id
@@ -161,6 +166,16 @@ export function tablesById(ids: Iterable<string>): Table[] {
 
 export function getSpace(id: string): SpaceRow | undefined {
   return sql<SpaceRow>('SELECT * FROM tables WHERE id = ?').get(id);
+}
+
+export function getCover(id: string): CoverRow | undefined {
+  return sql<CoverRow>('SELECT * FROM table_sessions WHERE id = ?').get(id);
+}
+
+export function getOpenCover(tableId: string): CoverRow | undefined {
+  return sql<CoverRow>(`SELECT * FROM table_sessions WHERE table_id = ? AND status = 'open'`).get(
+    tableId,
+  );
 }
 
 export function getTable(id: string): Table | null {

@@ -107,6 +107,18 @@ export function deleteTable(id: string, userId: string | null): void {
   });
 }
 
+/** Writes the status alone: no checks, no cleaning task and no audit entry. */
+export function writeStatus(id: string, status: TableStatus): void {
+  sql('UPDATE tables SET status = ? WHERE id = ?').run(status, id);
+}
+
+export function clearBooking(id: string): void {
+  sql(
+    `UPDATE tables SET booking_name = NULL, booking_phone = NULL, booking_from = NULL,
+       booking_until = NULL, booking_note = NULL WHERE id = ?`,
+  ).run(id);
+}
+
 export function setTableStatus(id: string, wanted: string, userId: string | null): Table | null {
   const status = cleanStatus(wanted);
   return transaction(() => {
@@ -116,13 +128,9 @@ export function setTableStatus(id: string, wanted: string, userId: string | null
           'Complete and approve the cleaning task in Housekeeping before releasing this room.',
         );
       }
-      sql(
-        `UPDATE tables SET status = 'available', booking_name = NULL, booking_phone = NULL,
-           booking_from = NULL, booking_until = NULL, booking_note = NULL WHERE id = ?`,
-      ).run(id);
-    } else {
-      sql('UPDATE tables SET status = ? WHERE id = ?').run(status, id);
+      clearBooking(id);
     }
+    writeStatus(id, status);
     if (status === 'needs_bussing') queueCleaning(id, userId);
     audit(userId, 'table.status', 'table', id, { status });
     return getTable(id);

@@ -37,6 +37,8 @@ export interface Cart {
   paid: number;
   mode: OrderMode;
   lines: readonly CartLine[];
+  /** `lines` as last saved or loaded. A different array means there are unsaved changes. */
+  storedLines: readonly CartLine[] | null;
   tableSessionId: string | null;
   tableLabel: string | null;
   customerId: string | null;
@@ -105,6 +107,7 @@ const EMPTY: Omit<Cart, 'mode' | 'computing'> = {
   orderRevision: undefined,
   paid: 0,
   lines: [],
+  storedLines: null,
   tableSessionId: null,
   tableLabel: null,
   customerId: null,
@@ -219,12 +222,13 @@ export const useCart = create<CartState>((set, get) => {
     setActiveSeat: (activeSeat) => set({ activeSeat }),
     setNote: (note) => set({ note }),
     attachOrder: (orderId, orderNo, orderRevision, paid = get().paid) =>
-      set({ orderId, orderNo, orderRevision, paid }),
+      set({ orderId, orderNo, orderRevision, paid, storedLines: get().lines }),
 
     async hydrateFrom(orderId) {
       const request = ++lastOrderRequest;
       const order = await api.orders.get(orderId);
       if (!order || request !== lastOrderRequest) return;
+      const lines = savedLines(order);
       set({
         orderId: order.id,
         orderNo: order.orderNo,
@@ -239,7 +243,8 @@ export const useCart = create<CartState>((set, get) => {
         orderDiscount: order.discount,
         orderDiscountPct: 0,
         tip: order.tip,
-        lines: savedLines(order),
+        lines,
+        storedLines: lines,
       });
       await get().recompute();
     },

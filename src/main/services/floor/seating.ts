@@ -1,0 +1,143 @@
+// The life of a cover: booking a space, seating, closing, moving and merging.
+import { UNSETTLED_STATUSES } from '@shared/order-steps';
+import type { BookingInput, Table, TableSession } from '@shared/routes/tables';
+import { trimmed } from '@shared/values';
+import { sql, transaction } from '../../database/sql';
+import { audit } from '../core/audit';
+import { id as newId } from '../core/credentials';
+import { getOpenTaskId, queueCleaning } from './cleaning';
+import {
+  type CoverRow,
+  getCover,
+  getOpenCover,
+  getSpace,
+  getTable,
+  type SpaceRow,
+  toSession,
+} from './listing';
+import { clampInt, clearBooking, writeStatus } from './tables';
+
+/** Bounds the seat chips that the register draws for a cover. */
+const MAX_GUESTS = 200;
+
+function requireSpace(id: string): SpaceRow {
+  const space = getSpace(id);
+  if (!space) throw new Error('That space no longer exists.');
+  return space;
+}
+
+function requireCover(id: string): CoverRow {
+  const cover = getCover(id);
+  if (!cover) throw new Error('Cover not found.');
+  return cover;
+}
+
+const textOrNull = (value: unknown, maxLength: number) =>
+  trimmed(value).slice(0, maxLength) || null;
+
+const timeOrNull = (value: unknown) =>
+  typeof value === 'number' && Number.isFinite(value) ? value : null;
+
+export function bookTable(input: BookingInput, userId: string | null): Table {
+  return transaction(() => {
+    const { id, code } = requireSpace(input.tableId);
+    const name = trimmed(input.name).slice(0, 80);
+    if (name.length < 2) throw new Error('A booking needs the guest’s name.');
+    if (getOpenCover(id)) {
+      throw new Error('Somebody is in it right now. Book it once they have left.');
+    }
+    const from = timeOrNull(input.from);
+    const until = timeOrNull(input.until);
+    if (from !== null && until !== null && until < from) {
+      throw new Error('The departure date is before the arrival date.');
+    }
+    sql(
+      `UPDATE tables SET status = 'reserved', booking_name = ?, booking_phone = ?, booking_from = ?,
+         booking_until = ?, booking_note = ? WHERE id = ?`,
+    ).run(name, textOrNull(input.phone, 30), from, until, textOrNull(input.note, 200), id);
+    audit(userId, 'table.booked', 'table', id, { code, name, from, until });
+    return getTable(id) as Table;
+  });
+}
+
+/** Opens a cover. If the space already has one, returns that, so a repeated request is harmless. */
+export function seatGuests(
+  tableId: string,
+  guestCount: number,
+  serverId: string | null,
+  userId: string | null,
+): TableSession {
+  return transaction(() => {
+    const open = getOpenCover(tableId);
+    if (open) return toSession(open);
+    const space = requireSpace(tableId);
+    if (getOpenTaskId(tableId)) {
+      throw new Error('Approve the cleaning task before checking in guests.');
+    }
+    if (space.status === 'needs_bussing') {
+      throw new Error('Clean this space and mark it ready before seating guests.');
+    }
+    const sessionId = newId();
+    const guests = clampInt(guestCount, 1, 1, MAX_GUESTS);
+    sql(
+      `INSERT INTO table_sessions (id, table_id, opened_at, guests, server_id, status)
+       VALUES (?, ?, ?, ?, ?, 'open')`,
+    ).run(sessionId, tableId, Date.now(), guests, serverId);
+    writeStatus(tableId, 'occupied');
+    audit(userId, 'table.seated', 'table', tableId, { guests, sessionId });
+    return toSession(requireCover(sessionId));
+  });
+}
+
+function vacate(tableId: string, userId: string | null): void {
+  writeStatus(tableId, 'needs_bussing');
+  queueCleaning(tableId, userId);
+}
+
+export function closeSession(sessionId: string, userId: string | null): void {
+  transaction(() => {
+    const cover = requireCover(sessionId);
+    if (cover.status === 'closed') return;
+    // `+status` keeps the planner on the index by cover.
+    const unsettled = sql(
+      'SELECT 1 FROM orders WHERE table_session_id = ? AND +status IN (?, ?, ?)',
+    ).get(sessionId, ...UNSETTLED_STATUSES);
+    if (unsettled) throw new Error('There is still an unsettled bill on this table.');
+    sql(`UPDATE table_sessions SET status = 'closed', closed_at = ? WHERE id = ?`).run(
+      Date.now(),
+      sessionId,
+    );
+    clearBooking(cover.table_id);
+    vacate(cover.table_id, userId);
+    audit(userId, 'table.closed', 'table', cover.table_id, { sessionId });
+  });
+}
+
+export function transferTable(sessionId: string, toTableId: string, userId: string | null): void {
+  transaction(() => {
+    const cover = requireCover(sessionId);
+    if (cover.status === 'closed') throw new Error('This cover is already closed.');
+    if (getOpenCover(toTableId)) throw new Error('The destination table is already occupied.');
+    requireSpace(toTableId);
+    // Before the cover moves, so that a room's cleaning task names the stay that left it.
+    vacate(cover.table_id, userId);
+    sql('UPDATE table_sessions SET table_id = ? WHERE id = ?').run(toTableId, sessionId);
+    writeStatus(toTableId, 'occupied');
+    audit(userId, 'table.transferred', 'table', cover.table_id, { sessionId, toTableId });
+  });
+}
+
+export function mergeTables(primaryId: string, mergeIds: string[], userId: string | null): void {
+  transaction(() => {
+    const merge = sql(`UPDATE tables SET merged_into = ?, status = 'occupied' WHERE id = ?`);
+    for (const id of mergeIds) merge.run(primaryId, id);
+    audit(userId, 'table.merged', 'table', primaryId, { mergeIds });
+  });
+}
+
+export function unmergeTable(id: string, userId: string | null): void {
+  transaction(() => {
+    sql(`UPDATE tables SET merged_into = NULL, status = 'available' WHERE id = ?`).run(id);
+    audit(userId, 'table.unmerged', 'table', id, {});
+  });
+}

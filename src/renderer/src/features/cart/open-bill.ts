@@ -1,0 +1,127 @@
+// Puts a cover's bill on the register. Every way from the floor or the kitchen goes through here.
+import { isUnsettled } from '@shared/order-steps';
+import type { Order } from '@shared/routes/orders';
+import type { Table, TableSession } from '@shared/routes/tables';
+import { api } from '../../lib/api';
+import { send } from '../../lib/client';
+import { confirm, toastFailure } from '../../state';
+import { clearIfSettled, useCart } from './cart';
+import { parkTicket } from './park';
+import { setAside } from './set-aside';
+
+/** A cover, or one order (a kitchen ticket's), which may or may not belong to a cover. */
+export type BillTarget = { sessionId: string } | { orderId: string };
+
+export interface ReplaceQuestion {
+  title: string;
+  confirmLabel: string;
+}
+
+const OPEN_BILL: ReplaceQuestion = { title: 'Open this table bill?', confirmLabel: 'Open bill' };
+
+type SeatedSpace = Table & { session: TableSession };
+
+interface Bill {
+  space: SeatedSpace | undefined;
+  order: Order | null;
+}
+
+const cart = () => useCart.getState();
+
+async function findBill(target: BillTarget): Promise<Bill> {
+  const named = 'orderId' in target ? await api.orders.get(target.orderId) : null;
+  const sessionId = 'sessionId' in target ? target.sessionId : named?.tableSessionId;
+  const spaces = sessionId ? await api.tables.list() : [];
+  const space = spaces.find((space): space is SeatedSpace => space.session?.id === sessionId);
+  if (named && isUnsettled(named.status)) return { space, order: named };
+  if (!space) throw new Error('It was settled or closed on another screen.');
+  const { unsettledOrderId } = space.session;
+  return { space, order: unsettledOrderId ? await api.orders.get(unsettledOrderId) : null };
+}
+
+const hasUnsavedLines = () => cart().lines.length > 0 && cart().lines !== cart().storedLines;
+
+/** Whether the register shows this bill at its latest revision. */
+function isOnRegister({ space, order }: Bill): boolean {
+  const { orderId, orderRevision, tableSessionId } = cart();
+  if (order) return orderId === order.id && orderRevision === order.revision;
+  return orderId === null && tableSessionId === space?.session.id;
+}
+
+/** Parks the current ticket or asks before it is dropped. Returns whether it may be replaced. */
+async function releaseTicket({ order }: Bill, question: ReplaceQuestion): Promise<boolean> {
+  const { orderId, tableSessionId, lines } = cart();
+  // A saved ticket is found again through its cover, or else among the parked tickets.
+  if (orderId && orderId !== order?.id && !tableSessionId) {
+    if (lines.length === 0) return setAside();
+    await parkTicket();
+    return cart().orderId === null;
+  }
+  if (!hasUnsavedLines()) return true;
+  return confirm({
+    ...question,
+    message:
+      'This replaces the ticket currently on screen. Save your current ticket before continuing.',
+  });
+}
+
+/** Returns the id of the stay's bill, which the update may have created. */
+async function updateRoomCharges(sessionId: string): Promise<string | null> {
+  try {
+    const synced = (await send('stay:sync', { sessionId }, false)) as { orderId: string | null };
+    return synced.orderId;
+  } catch (error) {
+    toastFailure(error, 'The room charges could not be brought up to date.');
+    return null;
+  }
+}
+
+async function loadBill({ space, order }: Bill): Promise<void> {
+  const stayBillId = space?.session.stay ? await updateRoomCharges(space.session.id) : null;
+  const orderId = order?.id ?? stayBillId;
+  if (!orderId) {
+    cart().clear();
+    cart().setMode('dine_in');
+    return;
+  }
+  if (order?.status === 'held') await api.orders.resume(orderId);
+  await cart().hydrateFrom(orderId);
+  if (cart().orderId !== orderId) throw new Error('It no longer exists.');
+  cart().setActiveSeat(null);
+}
+
+function bindTo(space: SeatedSpace | undefined): void {
+  const { lines, tableSessionId, setTable } = cart();
+  // Seats can be added on the register, beyond the number of guests that were seated.
+  const guests = Math.max(space?.session.guests ?? 1, ...lines.map(({ seat }) => seat ?? 0));
+  if (space) setTable(space.session.id, `${space.name} · ${space.code}`, guests);
+  else setTable(tableSessionId, null, guests);
+}
+
+let isOpening = false;
+
+/**
+ * Loads the cover's newest unsettled bill, or binds an empty ticket to it if there is none. Returns
+ * true when the caller should go to the register; false when the user declined or a failure was
+ * shown. Never rejects.
+ */
+export async function openBill(target: BillTarget, question = OPEN_BILL): Promise<boolean> {
+  if (isOpening) return false;
+  isOpening = true;
+  try {
+    await clearIfSettled(cart().orderId);
+    const bill = await findBill(target);
+    // Coming back to the same table keeps what was rung up but not sent yet.
+    if (!(isOnRegister(bill) && hasUnsavedLines())) {
+      if (!(await releaseTicket(bill, question))) return false;
+      await loadBill(bill);
+    }
+    bindTo(bill.space);
+    return true;
+  } catch (error) {
+    toastFailure(error, 'Could not open this bill.');
+    return false;
+  } finally {
+    isOpening = false;
+  }
+}

@@ -1,0 +1,64 @@
+// How the state, capacity, booking and times of a space (a table, room, studio or bay) are worded.
+import type { SpaceWords } from '@shared/business';
+import { DAY_MS } from '@shared/days';
+import type { Booking, TableStatus } from '@shared/routes/tables';
+import type { BadgeTone, DotTone, IconName } from '../../ui';
+
+interface StatusLook {
+  label: string;
+  tone: BadgeTone;
+  dot: DotTone;
+  icon: IconName;
+}
+
+export const STATUS = {
+  available: { label: 'Available', tone: 'success', dot: 'brand', icon: 'check' },
+  occupied: { label: 'Occupied', tone: 'muted', dot: 'muted', icon: 'users' },
+  bill_requested: { label: 'Bill requested', tone: 'warn', dot: 'warn', icon: 'receipt' },
+  reserved: { label: 'Reserved', tone: 'info', dot: 'info', icon: 'calendar' },
+  needs_bussing: { label: 'Needs bussing', tone: 'danger', dot: 'danger', icon: 'refresh' },
+} as const satisfies Record<TableStatus, StatusLook>;
+
+export function statusLabel(status: TableStatus, words: SpaceWords): string {
+  if (status === 'needs_bussing') return words.reset;
+  return (status !== 'available' && words.status?.[status]) || STATUS[status].label;
+}
+
+/** "1 night", "3 nights". */
+export const countOf = (count: number, noun: string) => `${count} ${noun}${count === 1 ? '' : 's'}`;
+
+/** "1 seat", "4 seats", "2 vehicles". */
+export const capacityLabel = (seats: number, words: SpaceWords) =>
+  `${seats} ${seats === 1 ? words.capacityOne : words.capacity.toLowerCase()}`;
+
+/** "1 table", "6 rooms". */
+export const spacesLabel = (count: number, words: SpaceWords) =>
+  `${count} ${(count === 1 ? words.one : words.many).toLowerCase()}`;
+
+const DAY_AND_MONTH = { day: 'numeric', month: 'short' } as const;
+const SHORT_DATE = new Intl.DateTimeFormat(undefined, DAY_AND_MONTH);
+const SHORT_TIME = new Intl.DateTimeFormat(undefined, {
+  ...DAY_AND_MONTH,
+  hour: '2-digit',
+  minute: '2-digit',
+});
+
+export const shortDate = (time?: number | null) => (time ? SHORT_DATE.format(time) : '');
+
+/** Day, month and time of day, as for a check-out. */
+export const when = (time?: number | null) => (time ? SHORT_TIME.format(time) : '—');
+
+export function overdueLabel(durationMs: number): string {
+  const minutes = Math.floor(durationMs / 60_000);
+  return minutes < 60 ? `${minutes}m` : `${Math.floor(minutes / 60)}h ${minutes % 60}m`;
+}
+
+/** The days of a booking. */
+export function stayLabel({ from, until }: Pick<Booking, 'from' | 'until'>): string {
+  if (from && until) {
+    const nights = Math.max(1, Math.round((until - from) / DAY_MS));
+    return `${shortDate(from)} → ${shortDate(until)} · ${countOf(nights, 'night')}`;
+  }
+  if (from) return `from ${shortDate(from)}`;
+  return until ? `until ${shortDate(until)}` : '';
+}
