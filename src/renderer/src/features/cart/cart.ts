@@ -1,6 +1,7 @@
 // The cart store: the single source of the register's current ticket.
 
 import type { OrderMode } from '@shared/business';
+import { isUnsettled } from '@shared/order-steps';
 import type { Product } from '@shared/routes/catalog';
 import type { CartLine, ModifierSelection, OrderTotals } from '@shared/routes/orders';
 import { create } from 'zustand';
@@ -281,12 +282,10 @@ export const useCart = create<CartState>((set, get) => {
   };
 });
 
-const BALANCE_TOLERANCE = ['paid', 'void', 'credit'];
-
 /** Clears the ticket if its saved order has been settled, here or on another screen. */
 export async function clearIfSettled(orderId: string | null): Promise<void> {
   if (!orderId) return;
   const order = await api.orders.get(orderId).catch(() => null);
   const { orderId: shown, clear } = useCart.getState();
-  if (order && BALANCE_TOLERANCE.includes(order.status) && shown === orderId) clear();
+  if (order && !isUnsettled(order.status) && shown === orderId) clear();
 }
