@@ -48,14 +48,18 @@ const LOWEST_ROLES: Record<RouteName, Role | null> = {
 
   'catalog:alerts': 'cashier',
   'catalog:applyImages': 'manager',
+  'catalog:autoPhoto': 'manager',
   'catalog:byBarcode': 'cashier',
   'catalog:categories': 'cashier',
   'catalog:customItem': 'cashier',
   'catalog:deleteCategory': 'manager',
   'catalog:deleteModifierGroup': 'manager',
   'catalog:deleteProduct': 'manager',
+  'catalog:imageThumbnail': 'manager',
   'catalog:matchImages': 'manager',
   'catalog:modifierGroups': 'cashier',
+  'catalog:photoCredit': 'manager',
+  'catalog:photoOptions': 'manager',
   'catalog:product': 'cashier',
   'catalog:products': 'cashier',
   'catalog:saveCategory': 'manager',
@@ -70,6 +74,11 @@ const LOWEST_ROLES: Record<RouteName, Role | null> = {
   'dealers:names': 'manager',
   'dealers:products': 'manager',
   'dealers:report': 'manager',
+
+  'import:exportProducts': 'manager',
+  'import:preview': 'manager',
+  'import:run': 'manager',
+  'import:template': 'manager',
 
   'me:photo': 'cashier',
 

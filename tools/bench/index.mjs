@@ -4,7 +4,18 @@ import { fileURLToPath } from 'node:url';
 import { giveUp, run, setUp } from '../setup.mjs';
 
 /** Each row is a file in this folder and runs in its own process, so none warms up another. */
-const ROWS = ['sale', 'search', 'totals', 'start', 'tap', 'memory', 'lists', 'dealers'];
+const ROWS = [
+  'sale',
+  'search',
+  'totals',
+  'start',
+  'tap',
+  'memory',
+  'import',
+  'inventory',
+  'lists',
+  'dealers',
+];
 
 const chosen = process.argv.slice(2);
 const unknown = chosen.find((name) => !ROWS.includes(name));

@@ -6,6 +6,7 @@ const INDEXES = {
   idx_moves_product_branch_created: 'inventory_moves (product_id, branch_id, created_at)',
   idx_orders_session: 'orders (table_session_id) WHERE table_session_id IS NOT NULL',
   idx_orders_status_created: 'orders (status, created_at)',
+  idx_products_name_nocase: 'products (name COLLATE NOCASE)',
 };
 
 export function createMissingIndexes(db: Database.Database): void {

@@ -67,3 +67,17 @@ export async function readPixels(source: PictureSource): Promise<RawPicture> {
     .toBuffer({ resolveWithObject: true });
   return { data, width: info.width, height: info.height };
 }
+
+/** Scales the picture up or down to fit a white square, and returns it as a JPEG. */
+export async function padOnWhite(
+  source: PictureSource,
+  side: number,
+  quality: number,
+): Promise<Buffer> {
+  return (await open(source))
+    .autoOrient()
+    .flatten({ background: '#fff' })
+    .resize({ width: side, height: side, fit: 'contain', background: '#fff' })
+    .jpeg({ quality })
+    .toBuffer();
+}

@@ -5,6 +5,7 @@ import type { BranchRoutes } from './branches';
 import type { CatalogRoutes } from './catalog';
 import type { CustomersRoutes } from './customers';
 import type { DealersRoutes } from './dealers';
+import type { ImportRoutes } from './import';
 import type { MeRoutes } from './me';
 import type { MediaRoutes } from './media';
 import type { OffersRoutes } from './offers';
@@ -27,6 +28,7 @@ export interface Routes
     CatalogRoutes,
     CustomersRoutes,
     DealersRoutes,
+    ImportRoutes,
     MeRoutes,
     MediaRoutes,
     OffersRoutes,

@@ -31,8 +31,8 @@ export function listCategories(businessType?: BusinessType | null): Category[] {
 const readCategory = (categoryId: string): Category =>
   listCategories().find((category) => category.id === categoryId) as Category;
 
-/** Creating a category with a name that is already in use returns the existing one unchanged. */
-export function upsertCategory(input: CategoryInput, userId: string): Category {
+/** Returns the category's id. Creating a name that is already in use returns the existing id. */
+export function writeCategory(input: CategoryInput, userId: string): string {
   const name = trimmed(input.name);
   if (!name) throw new Error('A category needs a name.');
   let { sort } = input;
@@ -41,7 +41,7 @@ export function upsertCategory(input: CategoryInput, userId: string): Category {
       'SELECT id, name, sort FROM categories',
     ).all();
     const existing = all.find((category) => category.name.toLowerCase() === name.toLowerCase());
-    if (existing) return readCategory(existing.id);
+    if (existing) return existing.id;
     sort ??= all.length > 0 ? Math.max(...all.map((category) => category.sort)) + 1 : 1;
   }
   const categoryId = input.id || id();
@@ -64,8 +64,11 @@ export function upsertCategory(input: CategoryInput, userId: string): Category {
   audit(userId, input.id ? 'category.updated' : 'category.created', 'category', categoryId, {
     name,
   });
-  return readCategory(categoryId);
+  return categoryId;
 }
+
+export const upsertCategory = (input: CategoryInput, userId: string): Category =>
+  readCategory(writeCategory(input, userId));
 
 /** The category's products are kept and become uncategorised. */
 export function deleteCategory(categoryId: string, userId: string): void {

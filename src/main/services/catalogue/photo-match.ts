@@ -8,7 +8,7 @@ import { catalogChanged } from '../core/outbox';
 import { pinBusiness } from '../core/pin-business';
 import { removeImage, saveProductImage } from './picture-files';
 import { getProduct } from './product-row';
-import { listProducts } from './products';
+import { findByBarcode, listProducts } from './products';
 
 const MAX_PRODUCTS = 5000;
 const MIN_SCORE = 0.3;
@@ -56,11 +56,18 @@ function createMatcher(products: Product[]): (fileName: string) => Match | null 
     .filter(({ name }) => name);
 
   return (fileName) => {
-    const baseName = fileName.replace(/\.[^.]+$/, '').toLowerCase();
+    const code = fileName.replace(/\.[^.]+$/, '');
+    const baseName = code.toLowerCase();
     const sku = bySku.get(baseName);
     if (sku) return { product: sku, score: 1, reason: 'SKU match' };
     const barcode = byBarcode.get(baseName);
     if (barcode) return { product: barcode, score: 1, reason: 'Barcode match' };
+    // A large catalogue has more products than were loaded for matching by name.
+    const unlisted = findByBarcode(code);
+    if (unlisted) {
+      const reason = unlisted.sku === code ? 'SKU match' : 'Barcode match';
+      return { product: unlisted, score: 1, reason };
+    }
     const cleaned = norm(fileName);
     if (!cleaned) return null;
     let best: Match | null = null;

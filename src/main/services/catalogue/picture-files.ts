@@ -4,6 +4,7 @@ import { readFile, stat, writeFile } from 'node:fs/promises';
 import { extname, join, resolve, sep } from 'node:path';
 import { IMAGE_UPLOAD_MAX_BYTES } from '@shared/pictures';
 import { mediaDir } from '../../database/store';
+import { resizePicture } from '../../platform/pictures';
 import { fitImage } from './picture-fit';
 
 const MIME_TYPES: ReadonlyMap<string, string> = new Map([
@@ -45,6 +46,16 @@ async function fromFile(path: string, pickedName?: string | null): Promise<Sourc
   const extension = extname(pickedName || path).toLowerCase() || '.png';
   const type = MIME_TYPES.get(extension) ?? 'image/png';
   return { bytes: await readFile(path), type, extension };
+}
+
+const THUMBNAIL = { maxWidth: 128, maxHeight: 128, format: 'webp', quality: 75 } as const;
+
+/** Returns a picture file as a small data URL. */
+export async function imageThumbnail(path: string): Promise<string> {
+  const { bytes, type } = await fromFile(String(path));
+  // The picture library can't decode BMP, but the window can.
+  if (type === 'image/bmp') return `data:${type};base64,${bytes.toString('base64')}`;
+  return `data:image/webp;base64,${(await resizePicture(bytes, THUMBNAIL)).toString('base64')}`;
 }
 
 /** Avoids a name collision when two pictures are saved in the same millisecond. */

@@ -13,6 +13,7 @@ import { catalogChanged } from '../core/outbox';
 import { openBatches, reconcileBatches, setBatchExpiry } from './batches';
 import { recipeJson } from './materials';
 import { getProduct } from './product-row';
+import { nextSku, requireUnusedSku } from './sku';
 import { branchStockOf, moveBranchStock, recordMove } from './stock';
 
 const MAX_SHELF_PART_LENGTH = 12;
@@ -59,19 +60,6 @@ const UPSERT = `
   ON CONFLICT (id) DO UPDATE SET ${COLUMNS.map((column) => `${column} = excluded.${column}`).join(', ')}`;
 
 const flag = (value: unknown): 0 | 1 => (value ? 1 : 0);
-
-/** Based on the row count. If that SKU is taken, the save fails and the manager enters one. */
-function nextSku(): string {
-  const rows = sql<number>('SELECT count(*) FROM products').pluck().get() as number;
-  return `SKU-${String(rows + 1).padStart(5, '0')}`;
-}
-
-function requireUnusedSku(sku: string, productId: string): string {
-  if (sql('SELECT 1 FROM products WHERE sku = ? AND id <> ?').get(sku, productId)) {
-    throw new Error(`SKU "${sku}" is already used by another product.`);
-  }
-  return sku;
-}
 
 /** Columns that keep their stored value when the input omits them. */
 function optionalColumns(productId: string, input: ProductInput, stored: Columns | undefined) {

@@ -163,7 +163,11 @@ it('generates sequential SKUs and rejects one that is taken', async () => {
   const taken = next(2);
   await save({ sku: taken });
   const before = rows();
-  const reply = await till.invoke('catalog:saveProduct', { name: 'Late', price: 1 }, shop.manager);
+  const reply = await till.invoke(
+    'catalog:saveProduct',
+    { name: 'Late', sku: taken, price: 1 },
+    shop.manager,
+  );
   expect(reply).toMatchObject({ error: `SKU "${taken}" is already used by another product.` });
   expect(rows()).toBe(before);
 });

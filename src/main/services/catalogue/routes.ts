@@ -1,4 +1,4 @@
-// Routes for products, categories, modifiers, pictures, stock and dealers.
+// Routes for products, categories, modifiers, pictures, spreadsheets, stock and dealers.
 import type { DealerPeriod } from '@shared/routes/dealers';
 import { MANAGER, route, uid } from '../../dispatcher';
 import { runReadJob } from '../../reader';
@@ -8,10 +8,13 @@ import { deleteCategory, listCategories, upsertCategory } from './categories';
 import { dealerNames } from './dealers';
 import { deleteModifierGroup, listModifierGroups, upsertModifierGroup } from './modifiers';
 import { applyImages, matchImages } from './photo-match';
-import { saveProductImage } from './picture-files';
+import { findProductPhoto, findProductPhotos, productPhotoCredit } from './photo-search/find';
+import { imageThumbnail, saveProductImage } from './picture-files';
 import { getProduct } from './product-row';
 import { upsertProduct } from './product-save';
 import { customPriceProduct, deleteProduct, findByBarcode, listProducts } from './products';
+import { exportProductsCsv, importTemplateCsv } from './spreadsheet/export';
+import { previewImport, runImport } from './spreadsheet/import';
 import { adjustStock, setStock, stockHistory } from './stock';
 
 route('catalog:categories', (payload) => listCategories(payload?.businessType));
@@ -47,6 +50,15 @@ route(
 );
 route('catalog:matchImages', ({ files }) => matchImages(files), MANAGER);
 route('catalog:applyImages', ({ pairs }, context) => applyImages(pairs, uid(context)), MANAGER);
+route('catalog:imageThumbnail', ({ file }) => imageThumbnail(file), MANAGER);
+route('catalog:autoPhoto', (query) => findProductPhoto(query), MANAGER);
+route('catalog:photoOptions', (query) => findProductPhotos(query), MANAGER);
+route('catalog:photoCredit', (payload) => productPhotoCredit(payload?.path), MANAGER);
+
+route('import:preview', ({ filePath, sheetName }) => previewImport(filePath, sheetName), MANAGER);
+route('import:run', (options, context) => runImport(options, uid(context)), MANAGER);
+route('import:template', () => importTemplateCsv(), MANAGER);
+route('import:exportProducts', () => exportProductsCsv(), MANAGER);
 
 /** A non-numeric quantity would corrupt the stock level. */
 function quantity(value: unknown): number {

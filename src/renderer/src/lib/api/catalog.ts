@@ -1,5 +1,5 @@
 import { applyImages } from './apply-images';
-import { method } from './methods';
+import { method, quietMethod } from './methods';
 
 export const catalog = {
   categories: method('catalog:categories', 'businessType'),
@@ -15,6 +15,10 @@ export const catalog = {
   saveImage: method('catalog:saveImage', 'productId', 'data', 'originalName'),
   matchImages: method('catalog:matchImages', 'files'),
   applyImages,
+  imageThumbnail: quietMethod('catalog:imageThumbnail', 'file'),
+  autoPhoto: quietMethod('catalog:autoPhoto'),
+  photoOptions: quietMethod('catalog:photoOptions'),
+  photoCredit: method('catalog:photoCredit', 'path'),
   modifierGroups: method('catalog:modifierGroups'),
   saveModifierGroup: method('catalog:saveModifierGroup'),
   deleteModifierGroup: method('catalog:deleteModifierGroup', 'id'),

@@ -5,6 +5,7 @@ import { branches } from './branches';
 import { catalog } from './catalog';
 import { customers } from './customers';
 import { dealers } from './dealers';
+import { importing } from './import';
 import { me } from './me';
 import { offers } from './offers';
 import { orders } from './orders';
@@ -25,6 +26,7 @@ export const api = {
   catalog,
   customers,
   dealers,
+  import: importing,
   me,
   offers,
   orders,

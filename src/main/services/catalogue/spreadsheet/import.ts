@@ -1,0 +1,147 @@
+// Previews a spreadsheet and imports its rows into the catalogue.
+import { basename } from 'node:path';
+import { profileFor } from '@shared/business';
+import type { ImportOptions, ImportPreview, ImportResult } from '@shared/routes/import';
+import { sql, transaction } from '../../../database/sql';
+import { getDb } from '../../../database/store';
+import { audit } from '../../core/audit';
+import { failureText } from '../../core/failure';
+import { pinBusiness } from '../../core/pin-business';
+import { writeCategory } from '../categories';
+import { createSkuSequence } from '../sku';
+import { num } from './cells';
+import {
+  type Cells,
+  createProduct,
+  findProduct,
+  type ImportRun,
+  updateProduct,
+} from './import-row';
+import { guessMapping, IMPORT_FIELDS } from './mapping';
+import { readSheet, type Sheet } from './read';
+
+const PREVIEW_ROWS = 25;
+
+export async function previewImport(path: string, sheetName?: string): Promise<ImportPreview> {
+  const { headers, rows, sheetNames } = await readSheet(path, sheetName);
+  if (rows.length === 0) throw new Error('No rows found in this file.');
+  return {
+    headers,
+    rows: rows
+      .slice(0, PREVIEW_ROWS)
+      .map((row) => Object.fromEntries(headers.map((header, i) => [header, row[i] ?? '']))),
+    totalRows: rows.length,
+    suggestedMapping: guessMapping(headers),
+    sheetNames,
+  };
+}
+
+function createCellReader({ headers, rows }: Sheet, { mapping }: ImportRun) {
+  const columns = IMPORT_FIELDS.flatMap((field) => {
+    const header = mapping[field];
+    if (!header) return [];
+    const column = headers.indexOf(header);
+    // Reading a missing column as empty would set that field to 0 on every product.
+    if (column < 0 && rows.length > 0) {
+      throw new Error(`The file has no column "${header}" any more. Choose the file again.`);
+    }
+    return [{ field, column }];
+  });
+  return (row: string[]): Cells => {
+    const cells: Cells = {};
+    for (const { field, column } of columns) cells[field] = row[column]?.trim() ?? '';
+    return cells;
+  };
+}
+
+/** Category ids by lower-case name. Two tills can each create a name, so it may have several. */
+function loadCategories(): Map<string, string[]> {
+  const ids = new Map<string, string[]>();
+  const all = sql<{ id: string; name: string }>('SELECT id, name FROM categories').all();
+  for (const { id, name } of all) {
+    const key = name.trim().toLowerCase();
+    ids.set(key, [...(ids.get(key) ?? []), id]);
+  }
+  return ids;
+}
+
+type Outcome = 'created' | 'updated' | 'skipped';
+
+/** Returns the function that imports one row. A row that throws has written nothing. */
+function createRowImporter(run: ImportRun): (cells: Cells) => Outcome {
+  const categories = loadCategories();
+  const seenSkus = new Set<string>();
+  const nextSku = createSkuSequence(seenSkus);
+
+  return (cells) => {
+    if (!cells.name) return 'skipped';
+    if (num(cells.price) < 0) throw new Error('Price cannot be negative.');
+    const sku = cells.sku || nextSku();
+    if (seenSkus.has(sku)) throw new Error(`Duplicate SKU "${sku}" within this file.`);
+    seenSkus.add(sku);
+
+    const stored = findProduct(cells, run);
+    if (stored && !run.updateExisting) return 'skipped';
+
+    const { category = '' } = cells;
+    const known = categories.get(category.toLowerCase());
+    let categoryId = known?.find((id) => id === stored?.categoryId) ?? known?.[0] ?? null;
+    transaction(() => {
+      if (category && !known && run.createCategories) {
+        categoryId = writeCategory({ name: category, businessType: 'both' }, run.userId);
+      }
+      if (stored) updateProduct(stored, cells, categoryId, run);
+      else createProduct(sku, cells, categoryId, run);
+    });
+    // Cached only now, because a failed row takes its new category with it.
+    if (categoryId && !known) categories.set(category.toLowerCase(), [categoryId]);
+    return stored ? 'updated' : 'created';
+  };
+}
+
+function importRows(sheet: Sheet, run: ImportRun, result: ImportResult): void {
+  const readCells = createCellReader(sheet, run);
+  const importRow = createRowImporter(run);
+  sheet.rows.forEach((row, index) => {
+    try {
+      result[importRow(readCells(row))]++;
+    } catch (error) {
+      // On errors such as a full disk, SQLite rolls back the whole transaction.
+      if (!getDb().inTransaction) throw error;
+      result.errors.push({ row: sheet.firstRowNumber + index, message: failureText(error) });
+    }
+  });
+}
+
+/** Rolls a dry run back. It does all that a real run does, so both report the same. */
+class DryRunSignal extends Error {}
+
+export async function runImport(options: ImportOptions, userId: string): Promise<ImportResult> {
+  const { filePath, matchOn } = options;
+  const business = pinBusiness();
+  const sheet = await readSheet(filePath, options.sheetName);
+  business.assertOpen();
+
+  const run: ImportRun = {
+    ...options,
+    mapping: options.mapping ?? {},
+    matchOn: matchOn === 'sku' || matchOn === 'barcode' ? matchOn : 'name',
+    defaultTaxRate: Number(options.defaultTaxRate) || 0,
+    businessType: profileFor(options.businessType).id,
+    userId,
+    fileName: basename(filePath),
+  };
+  const result: ImportResult = { created: 0, updated: 0, skipped: 0, errors: [] };
+  try {
+    transaction(() => {
+      importRows(sheet, run, result);
+      if (run.dryRun) throw new DryRunSignal();
+    });
+  } catch (error) {
+    if (error instanceof DryRunSignal) return result;
+    throw error;
+  }
+  const details = { file: run.fileName, ...result, errors: result.errors.length };
+  audit(userId, 'stock.imported', 'product', null, details);
+  return result;
+}

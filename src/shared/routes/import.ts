@@ -1,0 +1,61 @@
+// Routes for importing the catalogue from a spreadsheet and exporting it as CSV.
+import type { BusinessType } from '../business';
+import type { Call } from './call';
+
+export type ImportField =
+  | 'name'
+  | 'sku'
+  | 'barcode'
+  | 'price'
+  | 'cost'
+  | 'stockQty'
+  | 'lowStock'
+  | 'category'
+  | 'taxRate'
+  | 'unit'
+  | 'description'
+  | 'expiryDate'
+  | 'dealer';
+
+/** The header of each field's column. A missing or empty entry means it isn't in the file. */
+export type ImportMapping = Partial<Record<ImportField, string>>;
+
+export interface ImportPreview {
+  /** In column order, which the keys of `rows` don't keep when a header is a number. */
+  headers: string[];
+  /** The first rows, by header. */
+  rows: Record<string, string>[];
+  totalRows: number;
+  suggestedMapping: ImportMapping;
+  sheetNames: string[];
+}
+
+export interface ImportOptions {
+  filePath: string;
+  /** Defaults to the first sheet. */
+  sheetName?: string;
+  mapping: ImportMapping;
+  matchOn: 'sku' | 'barcode' | 'name';
+  updateExisting: boolean;
+  createCategories: boolean;
+  /** Percent, for rows without a tax rate. */
+  defaultTaxRate: number;
+  businessType: BusinessType;
+  /** Reports what would happen without writing anything. */
+  dryRun: boolean;
+}
+
+export interface ImportResult {
+  created: number;
+  updated: number;
+  skipped: number;
+  /** `row` is the row number that a spreadsheet program shows. */
+  errors: { row: number; message: string }[];
+}
+
+export interface ImportRoutes {
+  'import:preview': Call<{ filePath: string; sheetName?: string }, ImportPreview>;
+  'import:run': Call<ImportOptions, ImportResult>;
+  'import:template': Call<null, string>;
+  'import:exportProducts': Call<null, string>;
+}
