@@ -87,6 +87,9 @@ it('takes part in cash and the rest on pay later, by touch', async () => {
   await button('Place Order').dblclick();
   await button('Cash').click();
   await page.getByRole('button', { name: '5', exact: true }).click();
+  // A short code must neither extend the amount nor tender it.
+  await Promise.all([...'04252614', 'Enter'].map((key) => page.keyboard.press(key)));
+  await page.getByText('That was a barcode, not an amount.').last().waitFor();
   await button('Tender').dblclick();
   await page.getByText('$2.50 still to collect').waitFor();
   await button('Back to the ticket').click();

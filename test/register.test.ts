@@ -121,6 +121,41 @@ it('sends typed keys only to the focused field or dialog', async () => {
   await expect.poll(() => page.getByRole('dialog').count(), POLL_OPTIONS).toBe(0);
 });
 
+it('adds a scan made in the quantity or customer field to the ticket, and leaves the field as it was', async () => {
+  await till.ask('customers:create', { name: 'Ana Lopez' }, token);
+  await tile('Bread').click();
+  await page.getByLabel('Quantity of Bread').click();
+  await scan(TEA);
+  await expectTicket('1 Bread', '1 Green tea');
+
+  await button('Member').click();
+  await button('Ana Lopez').click();
+  const customer = page.getByLabel('Customer name');
+  await customer.click();
+  await scan(TEA);
+  await expectTicket('1 Bread', '2 Green tea');
+  expect(await customer.inputValue()).toBe('Ana Lopez');
+  await button('Take the member off this ticket').waitFor();
+});
+
+it('keeps a scan out of an amount field and does not submit its dialog', async () => {
+  await button('Custom price').click();
+  const price = page.locator('[data-autofocus]:focus');
+  await price.fill('4');
+  await scan('123456');
+  await page.getByText('That scan was not used.').waitFor();
+  expect(await price.inputValue()).toBe('4');
+  await button(/^Add .*4\.00/).click();
+  await expectTicket('1 Custom item');
+});
+
+it('adds every one of several quick scans in the billing panel', async () => {
+  await button('Shift panel').click();
+  await Promise.all([scan(TEA), scan('12345'), scan(TEA)]);
+  await expectTicket('2 Green tea', '1 Honey');
+  await button('Normal panel').click();
+});
+
 it('resumes a parked ticket unless another screen has settled it', async () => {
   const parked = page.getByRole('region', { name: 'Parked tickets' });
   for (const name of ['Bread', 'Green tea']) {
@@ -139,6 +174,28 @@ it('resumes a parked ticket unless another screen has settled it', async () => {
   await parked.getByRole('button', { name: bread?.orderNo }).click();
   await expectTicket('1 Bread');
   await parked.waitFor({ state: 'detached' });
+});
+
+it('parks a part-paid ticket after a reload, and neither a scan nor "Clear all" voids it', async () => {
+  const lines = [{ name: 'Cake', qty: 1, unitPrice: 20 }];
+  const order = { businessType: 'retail', mode: 'retail', lines } as const;
+  const { id: orderId } = await till.ask('orders:save', order, token);
+  await till.ask('orders:tender', { orderId, method: 'cash', amount: 5 }, token);
+  await till.ask('orders:save', { ...order, status: 'held' }, token);
+  await page.reload();
+  await button('Unlock terminal').waitFor();
+  await page.keyboard.type(OWNER_PIN);
+  await page.getByText('Parked · 2').waitFor();
+
+  await button('Clear all').click();
+  await page.locator('[data-autofocus]:focus').waitFor();
+  await scan('12345');
+  await page.getByText('That scan was not used.').waitFor();
+  expect(await till.ask('orders:held', null, token)).toHaveLength(2);
+
+  await button('Void them all').click();
+  await page.getByText('Parked tickets voided.').waitFor();
+  expect(await till.ask('orders:held', null, token)).toMatchObject([{ id: orderId }]);
 });
 
 it('shows an empty register to the next person who signs in', async () => {

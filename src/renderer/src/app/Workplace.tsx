@@ -1,8 +1,15 @@
 // The signed-in part of the app: the shell and the current page.
+import { useEffect } from 'react';
+import { recoverTickets } from '../features/cart/lock';
+import { useApp } from '../state';
 import { Pages } from './Pages';
 import { AppShell } from './shell/AppShell';
 
 export function Workplace() {
+  const userId = useApp((app) => app.user?.id);
+  useEffect(() => {
+    if (userId) void recoverTickets(userId);
+  }, [userId]);
   return (
     <AppShell>
       <Pages />

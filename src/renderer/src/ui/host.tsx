@@ -1,7 +1,15 @@
 // The services that the app provides to the controls, so no control sends a request itself.
 import { MotionConfig } from 'motion/react';
-import { createContext, type ReactNode, use, useEffect } from 'react';
+import {
+  createContext,
+  type ReactNode,
+  use,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+} from 'react';
 import { ignoreStrayDoubleTaps, markPressedControls, recoverOverlappingTaps } from './press';
+import { watchScanner } from './scanner';
 
 export type NoticeKind = 'success' | 'error' | 'info' | 'warn';
 
@@ -43,6 +51,12 @@ export function UiProvider({ host, children }: { host: UiHost; children: ReactNo
   useEffect(markPressedControls, []);
   useEffect(ignoreStrayDoubleTaps, []);
   useEffect(recoverOverlappingTaps, []);
+  const { notify } = host;
+  const warnUnusedScan = useEffectEvent(() =>
+    notify('warn', 'That scan was not used.', 'Nothing here takes a barcode.'),
+  );
+  // A layout effect: this key listener must come before those of dialogs and number pads.
+  useLayoutEffect(() => watchScanner(() => warnUnusedScan()), []);
   return (
     <HostContext value={host}>
       <MotionConfig reducedMotion={host.reduceMotion ? 'always' : 'user'}>{children}</MotionConfig>

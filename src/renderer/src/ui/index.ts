@@ -38,3 +38,5 @@ export * from './PinDots';
 export * from './SearchField';
 export * from './SettingsCard';
 export * from './Stat';
+export { isField, useScan } from './scanner';
+export { scrollSideways } from './wheel';

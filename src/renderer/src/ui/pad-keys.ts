@@ -1,6 +1,8 @@
 // The number pad's key handling, for on-screen keys and the keyboard.
 import { type RefObject, useLayoutEffect, useRef } from 'react';
+import { PLAUSIBLE } from './key-burst';
 import { takesKeys } from './overlays';
+import { isField, isScanning, undoIfScan } from './scanner';
 
 export type PadVariant = 'amount' | 'pin' | 'integer';
 
@@ -32,6 +34,8 @@ export interface PadOwner {
   /** Defaults to 4 for a PIN and 10 otherwise, including the decimal point. */
   maxLength?: number;
   disabled?: boolean;
+  /** An `integer` pad that takes a long PIN, which must not be mistaken for a short barcode. */
+  secret?: boolean;
 }
 
 export function usePadKeys(
@@ -67,7 +71,9 @@ export function usePadKeys(
     onChange(value);
     if (variant === 'pin' && value.length === maxLength) {
       sent.current = value;
-      pending.current = setTimeout(() => current.current.onSubmit?.(value), SUBMIT_DELAY_MS);
+      pending.current = setTimeout(() => {
+        if (!isScanning()) current.current.onSubmit?.(value);
+      }, SUBMIT_DELAY_MS);
     }
   }).current;
 
@@ -77,12 +83,18 @@ export function usePadKeys(
     const listen = (event: KeyboardEvent) => {
       if (event.key === 'Tab') tabbed = true;
       if (current.current.disabled || event.ctrlKey || event.metaKey || event.altKey) return;
-      if (belongsToField(event.target) || !takesKeys(pad.current)) return;
+      if (isField(event.target) || !takesKeys(pad.current)) return;
       if (!/^(\d|\.|,|Enter|Backspace|Escape)$/.test(event.key)) return;
       // Tabbing to "Cancel" and pressing Enter must press that button, not submit the pad.
       if (event.key === 'Enter' && tabbed && isButtonOutside(event.target, pad.current)) return;
       tabbed = false;
       if (event.key !== 'Escape') event.preventDefault();
+      const before = latest.current;
+      undoIfScan(current.current.secret ? PLAUSIBLE.pin : PLAUSIBLE.number, () => {
+        clearTimeout(pending.current);
+        latest.current = before;
+        current.current.onChange(before);
+      });
       if (event.key !== 'Enter' || !event.repeat) press(event.key);
     };
     window.addEventListener('keydown', listen);
@@ -98,11 +110,4 @@ export function usePadKeys(
 function isButtonOutside(target: EventTarget | null, pad: HTMLElement | null): boolean {
   if (!(target instanceof HTMLElement) || pad?.contains(target)) return false;
   return target.matches(':is(button, a, summary):focus-visible');
-}
-
-const NO_TYPING = 'input:is([type=checkbox], [type=radio], [type=button], [type=range])';
-
-function belongsToField(target: EventTarget | null): boolean {
-  if (!(target instanceof HTMLElement)) return false;
-  return target.matches('input, textarea, select') && !target.matches(NO_TYPING);
 }

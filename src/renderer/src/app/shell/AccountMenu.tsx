@@ -3,7 +3,7 @@
 import { hasRole } from '@shared/roles';
 import { useNavigate } from 'react-router';
 import { useCart } from '../../features/cart/cart';
-import { setAside } from '../../features/cart/set-aside';
+import { lockTill } from '../../features/cart/lock';
 import { api } from '../../lib/api';
 import { confirm } from '../../state/dialogs';
 import { useApp } from '../../state/store';
@@ -14,7 +14,6 @@ import { roleName } from './role-name';
 export interface AccountMenuProps {
   open: boolean;
   onClose: () => void;
-  onSignOut: () => void;
 }
 
 async function savePhoto(photo: string | null): Promise<void> {
@@ -27,28 +26,22 @@ async function savePhoto(photo: string | null): Promise<void> {
   }
 }
 
-/** Whether the register may be left. What was never saved is thrown away only after a yes. */
-async function leaveTicket(): Promise<boolean> {
+/** Returns false if the user wants to stay. An unsaved ticket is discarded only after a yes. */
+async function discardUnsavedTicket(): Promise<boolean> {
   const { lines, orderId, clear } = useCart.getState();
+  if (lines.length === 0 || orderId !== null) return true;
   const one = lines.length === 1;
-  const leave =
-    lines.length === 0 ||
-    orderId !== null ||
-    (await confirm({
-      title: 'Sign out with an unsaved ticket?',
-      message: `There ${one ? 'is 1 line' : `are ${lines.length} lines`} on the register that ${one ? 'has' : 'have'} not been saved or sent to the kitchen yet. Signing out clears the screen.`,
-      confirmLabel: 'Sign out',
-      tone: 'danger',
-    }));
-  // A saved ticket too: whoever signs in next starts with an empty register.
-  if (leave) {
-    await setAside();
-    clear();
-  }
-  return leave;
+  const confirmed = await confirm({
+    title: 'Sign out with an unsaved ticket?',
+    message: `There ${one ? 'is 1 line' : `are ${lines.length} lines`} on the register that ${one ? 'has' : 'have'} not been saved or sent to the kitchen yet. Signing out clears the screen.`,
+    confirmLabel: 'Sign out',
+    tone: 'danger',
+  });
+  if (confirmed) clear();
+  return confirmed;
 }
 
-export function AccountMenu({ open, onClose, onSignOut }: AccountMenuProps) {
+export function AccountMenu({ open, onClose }: AccountMenuProps) {
   const user = useApp((app) => app.user);
   const theme = useApp((app) => app.settings?.theme ?? 'light');
   const terminalName = useApp((app) => app.settings?.terminalName);
@@ -56,9 +49,9 @@ export function AccountMenu({ open, onClose, onSignOut }: AccountMenuProps) {
   if (!user) return null;
 
   async function leave() {
-    if (!(await leaveTicket())) return;
+    if (!(await discardUnsavedTicket())) return;
     onClose();
-    onSignOut();
+    await lockTill();
   }
 
   return (

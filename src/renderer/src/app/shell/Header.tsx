@@ -106,11 +106,7 @@ function Account() {
         </span>
         <Icon name="chevronDown" size={15} className="text-muted narrow:hidden" />
       </button>
-      <AccountMenu
-        open={menuOpen}
-        onClose={() => setMenuOpen(false)}
-        onSignOut={() => useApp.getState().signOut()}
-      />
+      <AccountMenu open={menuOpen} onClose={() => setMenuOpen(false)} />
     </>
   );
 }

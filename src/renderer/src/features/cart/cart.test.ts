@@ -9,7 +9,9 @@ import type { BridgeReply } from '../../../../window-bridge/api';
 import { parseQty } from '../../screens/register/ticket/quantity';
 import { useToasts } from '../../state/toasts';
 import { clearIfSettled, EMPTY_TOTALS, useCart } from './cart';
+import { lockTill, recoverTickets } from './lock';
 import { parkTicket } from './park';
+import { saveTicket } from './save-ticket';
 import { setAside } from './set-aside';
 
 let till: TestTill;
@@ -26,11 +28,13 @@ beforeAll(async () => {
   await till.ask('settings:set', { taxRate: 10 }, tokens.manager);
   tea = await till.ask('catalog:saveProduct', { name: 'Tea', price: 5 }, tokens.manager);
   bread = await till.ask('catalog:saveProduct', { name: 'Bread', price: 2.3 }, tokens.manager);
-  const invoke = (route: string, payload: unknown) => {
+  const invoke = async (route: string, payload: unknown) => {
     sent.push(route);
+    // The tests share one session, which locking must not end.
+    if (route === 'auth:logout') return { ok: true };
     return intercept(route, () => till.invoke(route as never, payload as never, tokens.cashier));
   };
-  vi.stubGlobal('window', Object.assign(new EventTarget(), { api: { invoke } }));
+  vi.stubGlobal('window', Object.assign(new EventTarget(), { api: { invoke, setToken() {} } }));
 });
 afterAll(() => till.stop());
 
@@ -192,4 +196,84 @@ it('reuses the saved order when parking is retried', async () => {
   expect(await till.ask('orders:list', { status: 'open' }, tokens.cashier)).toMatchObject({
     total: 0,
   });
+});
+
+const storedOrder = (id: string | null) => till.ask('orders:get', { id: id ?? '' }, tokens.cashier);
+
+/** Puts a saved ticket of one tea on the register, with this much paid on it. */
+async function savedTicket(paid = 0): Promise<string> {
+  cart().addProduct(tea);
+  const { id } = await saveTicket();
+  if (paid)
+    await till.ask('orders:tender', { orderId: id, method: 'cash', amount: paid }, tokens.cashier);
+  await cart().hydrateFrom(id);
+  return id;
+}
+
+function refuse(refused: string) {
+  intercept = async (route, forward) =>
+    route === refused ? { ok: false, error: 'Not now.' } : forward();
+}
+
+it('caps quantities, and drops the ticket discount with the last line', () => {
+  cart().addProduct(tea);
+  cart().setDiscount(0, 15);
+  const lineId = cart().lines[0]?.lineId ?? '';
+  cart().setQty(lineId, 400638133);
+  cart().addProduct(tea);
+  expect(quantities()).toEqual([10_000]);
+  cart().removeLine(lineId);
+  expect(cart().orderDiscountPct).toBe(0);
+});
+
+it('puts a product scanned during a slow park on the next ticket', async () => {
+  cart().addProduct(tea);
+  const parking = parkTicket();
+  cart().addProduct(bread);
+  await parking;
+  expect(cart()).toMatchObject({ orderId: null, lines: [{ name: 'Bread' }] });
+  const [parked] = await till.ask('orders:held', null, tokens.cashier);
+  expect(parked?.items).toMatchObject([{ name: 'Tea' }]);
+});
+
+it.each([0, 2])('parks the latest version of a saved ticket on locking (%d paid)', async (paid) => {
+  const id = await savedTicket(paid);
+  cart().addProduct(bread);
+  await lockTill();
+  expect(sent).toContain('auth:logout');
+  expect(cart().lines).toEqual([]);
+  expect(await storedOrder(id)).toMatchObject({
+    status: 'held',
+    paid,
+    items: [{ name: 'Tea' }, { name: 'Bread' }],
+  });
+});
+
+it('parks part-paid orders at the first sign-in, and leaves unpaid ones alone', async () => {
+  const ids = [];
+  for (const paid of [2, 0]) {
+    ids.push(await savedTicket(paid));
+    cart().clear();
+  }
+  await recoverTickets('sam');
+  expect(await Promise.all(ids.map(storedOrder))).toMatchObject([
+    { status: 'held' },
+    { status: 'open' },
+  ]);
+});
+
+it('locks even if parking fails, keeps the ticket for its cashier and parks it for anyone else', async () => {
+  await recoverTickets('sam');
+  const id = await savedTicket(2);
+  refuse('orders:hold');
+  expect(await setAside()).toBe(false);
+  await lockTill();
+  expect(sent).toContain('auth:logout');
+
+  intercept = (_, forward) => forward();
+  await recoverTickets('sam');
+  expect(cart().orderId).toBe(id);
+  await recoverTickets('noor');
+  expect(cart().lines).toEqual([]);
+  expect(await storedOrder(id)).toMatchObject({ status: 'held', paid: 2 });
 });

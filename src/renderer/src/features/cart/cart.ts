@@ -11,6 +11,7 @@ import { toast } from '../../state';
 import {
   countItems,
   lineAmount,
+  MAX_QTY,
   newLineId,
   productLine,
   qtyPlus,
@@ -71,7 +72,7 @@ export interface CartActions {
   /** Adds a line whose price was typed at the till. */
   addCustom: (name: string, price: number, qty?: number) => Promise<void>;
   addOffer: (lines: readonly CartLine[]) => void;
-  /** A quantity of 0 or less removes the line. */
+  /** A quantity of 0 or less removes the line; a huge one is capped at `MAX_QTY`. */
   setQty: (lineId: string, qty: number) => void;
   bumpQty: (lineId: string, step: number) => void;
   removeLine: (lineId: string) => void;
@@ -127,6 +128,23 @@ const EMPTY: Omit<Cart, 'mode' | 'computing'> = {
 /** Debounces the totals request during a quick series of scans or taps. */
 const TOTALS_DELAY_MS = 60;
 
+let swapsRunning = 0;
+const queuedProducts: [Product, AddOptions][] = [];
+
+/**
+ * Runs a task that ends by clearing or replacing the ticket. Products scanned or tapped meanwhile
+ * would be wiped with it, so they are queued and added to the ticket that is there afterwards.
+ */
+export async function swapTicket<Result>(task: () => Promise<Result>): Promise<Result> {
+  swapsRunning++;
+  try {
+    return await task();
+  } finally {
+    swapsRunning--;
+    for (const queued of queuedProducts.splice(0)) useCart.getState().addProduct(...queued);
+  }
+}
+
 export const useCart = create<CartState>((set, get) => {
   let timer: ReturnType<typeof setTimeout> | undefined;
   /** Request counters, used to drop responses that a newer request has superseded. */
@@ -157,6 +175,10 @@ export const useCart = create<CartState>((set, get) => {
     computing: false,
 
     addProduct(product, options = {}) {
+      if (swapsRunning > 0) {
+        queuedProducts.push([product, options]);
+        return;
+      }
       if (product.unavailable) {
         toast.warn(`${product.name} is not available now.`, 'The kitchen has switched it off.');
         return;
@@ -165,7 +187,7 @@ export const useCart = create<CartState>((set, get) => {
       const { modifiers = [], qty = 1, seat = activeSeat } = options;
       const choice = { modifiers, seat, notes: options.notes ?? product.jewelPrice?.text ?? null };
       const same = lines.find((line) => sameConfig(line, product.id, choice));
-      if (same) changeLine(same.lineId, { qty: qtyPlus(same, qty) }, true);
+      if (same) get().bumpQty(same.lineId, qty);
       else append(productLine(product, choice, qty));
     },
 
@@ -197,7 +219,7 @@ export const useCart = create<CartState>((set, get) => {
 
     setQty(lineId, qty) {
       if (qty <= 0) get().removeLine(lineId);
-      else changeLine(lineId, { qty }, true);
+      else changeLine(lineId, { qty: Math.min(qty, MAX_QTY) }, true);
     },
     bumpQty(lineId, step) {
       const line = get().lines.find((candidate) => candidate.lineId === lineId);
@@ -205,7 +227,9 @@ export const useCart = create<CartState>((set, get) => {
     },
     removeLine(lineId) {
       const lines = get().lines.filter((line) => line.lineId !== lineId);
-      change({ lines, lastTouchedLineId: null });
+      // An empty ticket doesn't show its discount, so the next customer would get it unnoticed.
+      const discount = lines.length === 0 && { orderDiscount: 0, orderDiscountPct: 0 };
+      change({ lines, lastTouchedLineId: null, ...discount });
     },
     setLineNote: (lineId, note) => changeLine(lineId, { notes: note || null }),
     setLineSeat: (lineId, seat) => changeLine(lineId, { seat }),

@@ -3,6 +3,8 @@ import { shelfCode } from '@shared/business';
 import type { Product } from '@shared/routes/catalog';
 import type { CartLine, ModifierSelection, Order } from '@shared/routes/orders';
 
+export const MAX_QTY = 10_000;
+
 export function newLineId(): string {
   return `l_${Math.random().toString(36).slice(2, 10)}${Date.now().toString(36)}`;
 }

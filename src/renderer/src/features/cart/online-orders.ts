@@ -1,6 +1,5 @@
 // Website orders. A till claims one before working on it and releases it afterwards.
 
-import { api } from '../../lib/api';
 import { send } from '../../lib/client';
 
 export const isOnlineOrder = (id: string | null | undefined): id is string =>
@@ -14,10 +13,4 @@ export async function claimOnline(id: string): Promise<void> {
 /** Not awaited: if the release fails, the order can still be resumed at this till. */
 export function releaseOnline(id: string): void {
   send('orders:releaseOnline', { id }, false).catch(() => {});
-}
-
-/** Parks the order and releases it, so that any till can resume it. */
-export async function parkOnline(id: string): Promise<void> {
-  await api.orders.hold(id).catch(() => null);
-  releaseOnline(id);
 }

@@ -1,10 +1,26 @@
 // Parks the ticket, so that the next customer can be served.
 
+import { messageOf } from '@shared/values';
+import { create } from 'zustand';
 import { quiet } from '../../lib/api';
 import { toast } from '../../state';
-import { useCart } from './cart';
+import { swapTicket, useCart } from './cart';
 import { isOnlineOrder, releaseOnline } from './online-orders';
 import { saveTicket } from './save-ticket';
+
+/** Counts the orders parked from this window, so that the parked bar knows when to reload. */
+export const useParkCount = create<number>(() => 0);
+
+/** Parks a saved order. A website order is also released, so that any till can resume it. */
+export async function holdOrder(id: string): Promise<void> {
+  await quiet('orders:hold', { id });
+  if (isOnlineOrder(id)) releaseOnline(id);
+  useParkCount.setState((count) => count + 1);
+}
+
+export function showParkError(error: unknown): void {
+  toast.error('Could not park this ticket.', messageOf(error));
+}
 
 let parking = false;
 
@@ -13,15 +29,11 @@ export async function parkTicket(): Promise<void> {
   // Without this guard a double tap would create two orders.
   if (parking || cart.lines.length === 0) return;
   parking = true;
-  try {
+  await swapTicket(async () => {
     const saved = await saveTicket();
-    await quiet('orders:hold', { id: saved.id });
-    if (isOnlineOrder(saved.id)) releaseOnline(saved.id);
+    await holdOrder(saved.id);
     cart.clear();
     toast.success(`Ticket ${saved.orderNo} parked.`, 'Pick it back up from the held tickets bar.');
-  } catch (error) {
-    toast.error('Could not park this ticket.', (error as Error).message);
-  } finally {
-    parking = false;
-  }
+  }).catch(showParkError);
+  parking = false;
 }

@@ -1,7 +1,7 @@
 // Parks the ticket's order, where needed, before the register is cleared.
-import { api } from '../../lib/api';
 import { useCart } from './cart';
-import { isOnlineOrder, parkOnline } from './online-orders';
+import { isOnlineOrder } from './online-orders';
+import { holdOrder, showParkError } from './park';
 
 /**
  * Parks a website order or a part-paid order, which would be hard to find once off the screen.
@@ -9,11 +9,11 @@ import { isOnlineOrder, parkOnline } from './online-orders';
  */
 export async function setAside(): Promise<boolean> {
   const { orderId, paid } = useCart.getState();
-  if (isOnlineOrder(orderId)) {
-    await parkOnline(orderId);
-  } else if (orderId && paid > 0) {
-    // The request client has shown the error.
-    return api.orders.hold(orderId).then(Boolean, () => false);
+  try {
+    if (orderId && (paid > 0 || isOnlineOrder(orderId))) await holdOrder(orderId);
+    return true;
+  } catch (error) {
+    showParkError(error);
+    return false;
   }
-  return true;
 }

@@ -4,8 +4,8 @@ import { r2 } from '@shared/money';
 import { useEffect, useRef } from 'react';
 import { money } from '../../lib/format';
 import { toast } from '../../state';
-import { Button, cx, NumberPad } from '../../ui';
-import { isScan, quickAmounts } from './cash';
+import { Button, cx, NumberPad, useScan } from '../../ui';
+import { looksLikeBarcode, quickAmounts } from './cash';
 import { Amount, ChangePanel, Heading, Unrecorded } from './parts';
 
 export interface CashStageProps {
@@ -21,6 +21,9 @@ export interface CashStageProps {
   onSettle: (received: number) => void;
 }
 
+const warnScan = () =>
+  toast.warn('That was a barcode, not an amount.', 'Scan the item once this is paid.');
+
 export function CashStage(props: CashStageProps) {
   const { payable, value, onChange, busy, unrecorded, onBack, onSettle } = props;
   const tender = useRef<HTMLButtonElement>(null);
@@ -34,22 +37,12 @@ export function CashStage(props: CashStageProps) {
     if (waiting) tender.current?.focus();
   }, [waiting]);
 
-  // Letters can only come from a scanned code.
-  const letters = useRef(false);
-  useEffect(() => {
-    const listen = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) => {
-      if (/^[a-z]$/i.test(key) && !ctrlKey && !metaKey && !altKey) letters.current = true;
-    };
-    window.addEventListener('keydown', listen);
-    return () => window.removeEventListener('keydown', listen);
-  }, []);
+  useScan(warnScan, tender);
 
   function settle(text: string) {
-    const scanned = letters.current || isScan(text, payable);
-    letters.current = false;
-    if (scanned) {
+    if (looksLikeBarcode(text, payable)) {
       onChange('');
-      toast.warn('That was a barcode, not an amount.', 'Scan the item once this is paid.');
+      warnScan();
     } else if (received > 0 && !busy) onSettle(received);
   }
 

@@ -48,6 +48,7 @@ export function CreditStage(props: CreditStageProps) {
         <Heading>Who is taking it</Heading>
         <Input
           label="Customer name"
+          data-scan="refuse"
           icon="user"
           placeholder="So the bill can be found again"
           value={name}

@@ -10,6 +10,9 @@ export function quickAmounts(payable: number): number[] {
   return [...new Set([exact, ...rounded])].sort((a, b) => a - b).slice(0, MAX_QUICK_AMOUNTS);
 }
 
-/** Detects a barcode in the pad: eight or more digits, and far more than the bill. */
-export const isScan = (text: string, payable: number): boolean =>
+/**
+ * Catches a barcode that arrived too slowly to be recognised as a scan: eight or more digits, and
+ * far more than the bill.
+ */
+export const looksLikeBarcode = (text: string, payable: number): boolean =>
   /^\d{8,}$/.test(text) && Number(text) > payable * 1000;

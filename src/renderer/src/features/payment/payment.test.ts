@@ -190,6 +190,18 @@ it('closes an overpaid ticket and reports the change', async () => {
   expect(toastTitles()).toEqual([]);
 });
 
+it('recovers when the response to "Finish the sale" is lost', async () => {
+  await addLines(10, 20);
+  await open();
+  await cash(12);
+  useCart.getState().removeLine(useCart.getState().lines[1]?.lineId ?? '');
+  await open();
+  failOnce('orders:tender', true);
+  await payment.closePaid();
+  expect(state()).toMatchObject({ stage: 'done', outcome: { change: 2, balanceDue: 0 } });
+  expect(paid).toHaveLength(1);
+});
+
 it('reloads an order changed on another screen before taking payment', async () => {
   await addLines(20);
   await open();

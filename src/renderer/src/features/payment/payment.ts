@@ -2,6 +2,7 @@
 
 import { r2 } from '@shared/money';
 import type { CartLine, Order, TenderResult } from '@shared/routes/orders';
+import { messageOf } from '@shared/values';
 import { createStore, type StoreApi } from 'zustand';
 import { quiet } from '../../lib/api';
 import { money } from '../../lib/format';
@@ -17,7 +18,14 @@ import {
   reloadIfChanged,
 } from './bill';
 import type { Method } from './methods';
-import { createPending, findRecorded, type Payment, type PendingPayment } from './pending';
+import {
+  createPending,
+  findRecorded,
+  type Payment,
+  type PendingPayment,
+  requireStatus,
+  resultOf,
+} from './pending';
 
 export type Stage = 'choose' | 'cash' | 'credit' | 'done';
 
@@ -69,8 +77,6 @@ const INITIAL_STATE = {
 } as const;
 
 const NO_OPTIONS: PaymentOptions = { seat: null, onPaid: () => {} };
-
-const messageOf = (error: unknown): string => (error as Error).message;
 
 /** Prints automatically. A failure is ignored: the sale is valid without a receipt. */
 function printReceipt(order: Order, seat: number | null): void {
@@ -211,7 +217,10 @@ export function createPayment() {
       const { billReady, bill } = get();
       if (!billReady) return;
       const { id: orderId } = await ensureOrder(bill.tip);
-      finish(accept(await quiet('orders:tender', { orderId, method: 'cash', amount: 0 })));
+      const result = await quiet('orders:tender', { orderId, method: 'cash', amount: 0 }).catch(
+        async (error) => resultOf(await requireStatus(orderId, 'paid', error)),
+      );
+      finish(accept(result));
     });
 
   const putOnCredit = (form: PayLaterForm): Promise<void> =>
@@ -229,7 +238,7 @@ export function createPayment() {
         orderId,
         phone: form.phone || null,
         note: form.note || null,
-      });
+      }).catch((error) => requireStatus(orderId, 'credit', error));
       const balanceDue = r2(order.total - order.paid);
       set({ order, stage: 'done', outcome: { order, change: 0, balanceDue, onCredit: true } });
       printReceipt(order, null);

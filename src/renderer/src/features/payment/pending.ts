@@ -1,6 +1,6 @@
 // A payment that was received but may not be recorded on the order yet.
 import { BALANCE_TOLERANCE, r2 } from '@shared/money';
-import type { Order, TenderInput, TenderResult } from '@shared/routes/orders';
+import type { Order, OrderStatus, TenderInput, TenderResult } from '@shared/routes/orders';
 import { quiet } from '../../lib/api';
 import { type Charge, isShare, payableOf } from './bill';
 
@@ -55,13 +55,28 @@ export async function findRecorded(
   if (!order) return null;
   const now = await quiet('orders:get', { id: order.id });
   const recorded = now?.payments.find(({ meta }) => meta.takenId === id);
-  if (!now || !recorded) return null;
-  const captured = now.payments.reduce((sum, { amount }) => sum + amount, 0);
-  const balanceDue = r2(Math.max(0, now.total - captured));
+  return now && recorded ? resultOf(now, Number(recorded.meta.change ?? 0)) : null;
+}
+
+/** Rebuilds the lost response of a tender from the stored order. */
+export function resultOf(order: Order, extraChange = 0): TenderResult {
+  const captured = order.payments.reduce((sum, { amount }) => sum + amount, 0);
+  const balanceDue = r2(Math.max(0, order.total - captured));
   return {
-    order: now,
-    change: r2(Math.max(0, captured - now.total) + Number(recorded.meta.change ?? 0)),
+    order,
+    change: r2(Math.max(0, captured - order.total) + extraChange),
     balanceDue,
     fullyPaid: balanceDue <= BALANCE_TOLERANCE,
   };
+}
+
+/** Returns the order if a failed request did move it to `status`; otherwise rethrows the error. */
+export async function requireStatus(
+  id: string,
+  status: OrderStatus,
+  error: unknown,
+): Promise<Order> {
+  const order = await quiet('orders:get', { id });
+  if (order?.status !== status) throw error;
+  return order;
 }

@@ -1,8 +1,7 @@
 // Lets the cashier scan the next item while the payment modal is still open.
 import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import { flushSync } from 'react-dom';
-import { takesKeys } from '../../ui';
-import { isField } from '../scan/use-search-focus';
+import { isField, takesKeys } from '../../ui';
 
 /** Closes the modal on the first character, so that the whole code reaches the register. */
 export function useNextScan(stage: RefObject<HTMLElement | null>, onClose: () => void) {

@@ -1,11 +1,8 @@
 // Keeps the focus in the search box, so that typing starts a search from anywhere.
 import { type RefObject, useEffect, useLayoutEffect } from 'react';
-import { takesKeys } from '../../ui';
+import { isField, takesKeys, useScan } from '../../ui';
 
 const FOCUS_DELAY_MS = 150;
-
-export const isField = (target: EventTarget | null): boolean =>
-  target instanceof HTMLElement && target.matches('input, textarea, select');
 
 /** Selects the previous text, so that new input replaces it. */
 function focusSearch(box: HTMLInputElement | null) {
@@ -20,8 +17,21 @@ function autoFocus(box: HTMLInputElement | null) {
   if (!touch && takesKeys(box) && !isField(document.activeElement)) focusSearch(box);
 }
 
-/** `busy` means that a dialog is open. The box regains the focus when it closes. */
-export function useSearchFocus(box: RefObject<HTMLInputElement | null>, busy = false) {
+/**
+ * `onScan` receives scans that were made while another field had the focus. `busy` means that a
+ * dialog is open; the box regains the focus when it closes.
+ */
+export function useSearchFocus(
+  box: RefObject<HTMLInputElement | null>,
+  onScan: (code: string) => void,
+  busy = false,
+) {
+  useScan((code) => {
+    // Leaving the field commits a typed quantity before the scan adds to it.
+    if (isField(document.activeElement)) document.activeElement.blur();
+    onScan(code);
+  });
+
   useEffect(() => {
     if (busy) return;
     // Delayed, because a closing dialog first restores the focus to the button that opened it.

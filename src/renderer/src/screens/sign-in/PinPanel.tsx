@@ -30,6 +30,7 @@ export function PinPanel({ signIn }: { signIn: StaffSignIn }) {
         className="[@media(height<800px)]:gap-2 [@media(height<800px)]:*:h-11.5"
         variant={isLong ? 'integer' : 'pin'}
         maxLength={isLong ? MAX_PIN_LENGTH : MIN_PIN_LENGTH}
+        secret={isLong}
         value={pin}
         disabled={busy}
         onChange={changePin}

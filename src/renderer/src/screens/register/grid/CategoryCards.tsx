@@ -4,7 +4,7 @@ import type { Category } from '@shared/routes/catalog';
 import { memo } from 'react';
 import { CategoryMotif } from '../../../features/product-art';
 import { num } from '../../../lib/format';
-import { cx, Icon } from '../../../ui';
+import { cx, Icon, scrollSideways } from '../../../ui';
 import { moveByArrows } from './arrow-keys';
 
 export interface CategoryCardsProps {
@@ -32,10 +32,7 @@ export const CategoryCards = memo(function CategoryCards(props: CategoryCardsPro
     <fieldset
       aria-label="Categories"
       onKeyDown={moveByArrows}
-      // Lets a vertical mouse wheel scroll the row.
-      onWheel={({ currentTarget, deltaX, deltaY }) => {
-        if (!deltaX) currentTarget.scrollLeft += deltaY;
-      }}
+      onWheel={scrollSideways}
       className="flex min-w-0 shrink-0 gap-2.5 overflow-x-auto px-5 py-1 [scrollbar-width:none] narrow:px-3"
     >
       {cards.map((card) => (

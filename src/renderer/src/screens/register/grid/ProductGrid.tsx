@@ -31,7 +31,7 @@ export function ProductGrid({ onPick, onOpenScanner, busy }: ProductGridProps) {
   const [search, setSearch] = useState('');
   const box = useRef<HTMLInputElement>(null);
   const tiles = useRef<HTMLDivElement>(null);
-  useSearchFocus(box, busy);
+  useSearchFocus(box, lookUp, busy);
 
   const onExactCode = useCallback(
     (product: Product) => {
@@ -44,8 +44,7 @@ export function ProductGrid({ onPick, onOpenScanner, busy }: ProductGridProps) {
   const query = { businessType, categoryId, search, revision, tick, onExactCode };
   const { list, loading } = useProducts(query);
 
-  async function submitSearch() {
-    const term = search.trim();
+  async function lookUp(term: string) {
     if (!term) return;
     // Results for an earlier search would add the wrong product.
     const shown = list.term === term && list.categoryId === categoryId ? list.items : null;
@@ -74,7 +73,7 @@ export function ProductGrid({ onPick, onOpenScanner, busy }: ProductGridProps) {
           ref={box}
           value={search}
           onChange={setSearch}
-          onEnter={submitSearch}
+          onEnter={() => lookUp(search.trim())}
           onDown={() => focusFirst(tiles.current)}
         />
         {onOpenScanner && <ScanButton onClick={onOpenScanner} />}

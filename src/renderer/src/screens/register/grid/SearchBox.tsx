@@ -10,12 +10,10 @@ export interface SearchBoxProps {
   /** Called on ArrowDown, to move the focus to the results. */
   onDown?: () => void;
   placeholder?: string;
-  /** Read-only during a lookup. Unlike `disabled`, this keeps the focus. */
-  waiting?: boolean;
 }
 
 export function SearchBox(props: SearchBoxProps) {
-  const { ref, value, onChange, onEnter, onDown, waiting } = props;
+  const { ref, value, onChange, onEnter, onDown } = props;
   const { placeholder = 'Search or scan a barcode…' } = props;
   return (
     <div className="relative flex min-w-0 flex-1 items-center">
@@ -26,8 +24,6 @@ export function SearchBox(props: SearchBoxProps) {
         aria-label={placeholder}
         placeholder={placeholder}
         value={value}
-        readOnly={waiting}
-        aria-busy={waiting || undefined}
         autoComplete="off"
         spellCheck={false}
         enterKeyHint="search"

@@ -1,7 +1,9 @@
 // The billing panel's search. An exact barcode is added directly; other matches are suggested.
 
 import type { Product } from '@shared/routes/catalog';
+import { messageOf } from '@shared/values';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { useCart } from '../../../features/cart/cart';
 import { ProductArt } from '../../../features/product-art';
 import { useSearchFocus } from '../../../features/scan/use-search-focus';
@@ -18,11 +20,10 @@ const MAX_SUGGESTIONS = 20;
 export function BillingSearch({ busy }: { busy: boolean }) {
   const businessType = useApp((app) => app.settings?.businessType);
   const [text, setText] = useState('');
-  const [lookingUp, setLookingUp] = useState(false);
   const [suggestions, setSuggestions] = useState<readonly Product[]>([]);
   const box = useRef<HTMLInputElement>(null);
   const suggestionList = useRef<HTMLUListElement>(null);
-  useSearchFocus(box, busy);
+  useSearchFocus(box, lookUp, busy);
 
   function type(next: string) {
     setText(next);
@@ -37,7 +38,7 @@ export function BillingSearch({ busy }: { busy: boolean }) {
   const onExactCode = useEffectEvent(add);
   useEffect(() => {
     const term = text.trim();
-    if (!term || lookingUp) return;
+    if (!term) return;
     let isCurrent = true;
     const search = async () => {
       try {
@@ -51,7 +52,7 @@ export function BillingSearch({ busy }: { busy: boolean }) {
         if (exact) onExactCode(exact);
         else setSuggestions(items);
       } catch (error) {
-        if (isCurrent) toast.error('Could not search products.', (error as Error).message);
+        if (isCurrent) toast.error('Could not search products.', messageOf(error));
       }
     };
     const timer = setTimeout(search, SEARCH_DELAY_MS);
@@ -59,26 +60,33 @@ export function BillingSearch({ busy }: { busy: boolean }) {
       isCurrent = false;
       clearTimeout(timer);
     };
-  }, [text, lookingUp, businessType]);
+  }, [text, businessType]);
 
-  async function lookUp() {
-    const term = text.trim();
-    if (!term || lookingUp) return;
-    setLookingUp(true);
+  async function lookUp(term: string) {
+    if (!term) return;
+    // Emptied first, so that the next scan can arrive while this lookup is still running.
+    type('');
     try {
       const hit = await quiet('catalog:byBarcode', { code: term });
       const found = hit
         ? [hit]
         : (await quiet('catalog:products', { search: term, limit: MAX_SUGGESTIONS })).items;
       const [only, ...others] = found;
-      if (only && others.length === 0) add(only);
-      else setSuggestions(found);
+      if (only && others.length === 0) return useCart.getState().addProduct(only);
       if (!only) toast.warn('Product not found.');
-      if (!only || others.length > 0) box.current?.select();
+      restoreSearch(term, found);
     } catch (error) {
-      toast.error('Could not look up product.', (error as Error).message);
+      toast.error('Could not look up product.', messageOf(error));
+      restoreSearch(term, []);
     }
-    setLookingUp(false);
+  }
+
+  /** Puts the text back, selected so that the next input replaces it, unless that has begun. */
+  function restoreSearch(term: string, found: readonly Product[]) {
+    if (box.current?.value !== '') return;
+    flushSync(() => setText(term));
+    box.current.select();
+    setSuggestions(found);
   }
 
   return (
@@ -87,9 +95,8 @@ export function BillingSearch({ busy }: { busy: boolean }) {
         ref={box}
         value={text}
         onChange={type}
-        onEnter={lookUp}
+        onEnter={() => lookUp(text.trim())}
         onDown={() => focusFirst(suggestionList.current)}
-        waiting={lookingUp}
         placeholder="Search name, category, barcode, SKU or shelf"
       />
       {suggestions.length > 0 && (

@@ -4,6 +4,7 @@ import { r2 } from '@shared/money';
 import type { Settings } from '@shared/routes/settings';
 import type { KeyboardEvent } from 'react';
 import { useCart } from '../../../features/cart/cart';
+import { MAX_QTY } from '../../../features/cart/lines';
 import { money } from '../../../lib/format';
 import { useAction, useApp, useDraft } from '../../../state';
 import { Button, Input, Modal } from '../../../ui';
@@ -27,7 +28,7 @@ export function CustomPriceModal({ open, onClose }: CustomPriceModalProps) {
   const form = useDraft(EMPTY_FORM, { open });
   const amount = Number(form.values.price);
   const count = Number(form.values.qty);
-  const valid = amount > 0 && amount < 100_000_000 && count > 0 && count <= 10_000;
+  const valid = amount > 0 && amount < 100_000_000 && count > 0 && count <= MAX_QTY;
 
   const add = useAction(() => useCart.getState().addCustom(form.values.name, r2(amount), count), {
     failure: 'Could not add the custom price.',
@@ -78,6 +79,7 @@ export function CustomPriceModal({ open, onClose }: CustomPriceModalProps) {
         <div className="grid grid-cols-[1fr_7rem] gap-3">
           <Input
             label="Item name (optional)"
+            data-scan="refuse"
             maxLength={80}
             placeholder="Custom item"
             {...field('name')}

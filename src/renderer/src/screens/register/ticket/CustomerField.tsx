@@ -1,5 +1,5 @@
 // The ticket's customer: a typed name or a member.
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { useCart } from '../../../features/cart/cart';
 import { Button, Icon, IconButton } from '../../../ui';
 import { MemberPicker } from './MemberPicker';
@@ -9,6 +9,15 @@ export function CustomerField() {
   const isMember = useCart((cart) => cart.customerId !== null);
   const [picking, setPicking] = useState(false);
   const { setCustomer } = useCart.getState();
+  const unlinked = useRef<{ id: string; name: string | null } | null>(null);
+
+  /** Editing the name unlinks the member. Restoring it, as an undone scan does, links them again. */
+  function rename(text: string) {
+    const { customerId } = useCart.getState();
+    if (customerId) unlinked.current = { id: customerId, name };
+    setCustomer(unlinked.current?.name === text ? unlinked.current.id : null, text || null);
+  }
+
   return (
     <div className="flex h-11 min-w-0 items-center gap-2.5 rounded-field border border-line bg-raised pr-1.5 pl-3.5 outline-brand has-[input:focus-visible]:outline-2">
       <Icon
@@ -23,8 +32,14 @@ export function CustomerField() {
         autoComplete="off"
         spellCheck={false}
         value={name ?? ''}
-        // Editing the name unlinks the member.
-        onChange={({ target }) => setCustomer(null, target.value || null)}
+        data-scan="refuse"
+        onChange={({ target }) => rename(target.value)}
+        onBlur={() => {
+          unlinked.current = null;
+        }}
+        onKeyDown={({ key, currentTarget }) => {
+          if (key === 'Enter') currentTarget.blur();
+        }}
         className="h-full min-w-0 flex-1 bg-transparent text-ellipsis text-ink outline-none placeholder:text-muted"
       />
       {isMember ? (

@@ -71,6 +71,7 @@ function LineForm({ line, onSaved }: { line: CartLine; onSaved: () => void }) {
     >
       <Input
         label="Note for the kitchen or bar"
+        data-scan="refuse"
         placeholder="No ice, extra hot, allergy…"
         value={note}
         onChange={({ target }) => setNote(target.value)}

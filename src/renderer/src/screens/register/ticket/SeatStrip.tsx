@@ -1,7 +1,7 @@
 // Selects the seat that new lines are added to.
 
 import { useCart } from '../../../features/cart/cart';
-import { cx, IconButton } from '../../../ui';
+import { cx, IconButton, scrollSideways } from '../../../ui';
 
 export interface SeatChipProps {
   label: string;
@@ -41,6 +41,7 @@ export function SeatStrip() {
   return (
     <fieldset
       aria-label="Seats"
+      onWheel={scrollSideways}
       className="flex min-w-0 items-center gap-2 overflow-x-auto overflow-y-hidden p-0.5 [scrollbar-width:none]"
     >
       <span className="text-xs font-semibold text-muted">Seat</span>

@@ -1,6 +1,6 @@
 // The ticket's action menu: discount, park and clear.
 
-import { useCart } from '../../../features/cart/cart';
+import { swapTicket, useCart } from '../../../features/cart/cart';
 import { setAside } from '../../../features/cart/set-aside';
 import { requestOverride, toast } from '../../../state';
 import { Button, Modal } from '../../../ui';
@@ -30,10 +30,12 @@ export function TicketActions({ open, onClose, empty, onDiscount, onPark }: Tick
     ) {
       return;
     }
-    if (!(await setAside())) return;
-    clear();
-    onClose();
-    toast.info('Ticket cleared.');
+    await swapTicket(async () => {
+      if (!(await setAside())) return;
+      clear();
+      onClose();
+      toast.info('Ticket cleared.');
+    });
   }
 
   return (

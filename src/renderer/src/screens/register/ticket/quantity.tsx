@@ -26,13 +26,15 @@ export function QtyInput({ line }: { line: CartLine }) {
     }
   }
 
+  const text = draft?.qty === qty ? draft.text : String(qty);
   return (
     <input
       type="text"
       inputMode="decimal"
       aria-label={`Quantity of ${name}`}
       title="Type a quantity"
-      value={draft?.qty === qty ? draft.text : String(qty)}
+      value={text}
+      style={{ width: `${text.length + 1.5}ch` }}
       onFocus={(event) => event.target.select()}
       onChange={({ target }) => {
         setDraft({ text: target.value.replace(/[^\d.,]/g, '').slice(0, 9), qty });
@@ -43,7 +45,7 @@ export function QtyInput({ line }: { line: CartLine }) {
         cancelled.current = key === 'Escape';
         currentTarget.blur();
       }}
-      className="control h-8 w-11 rounded-field border border-transparent bg-transparent text-center text-base font-semibold text-ink hover:border-line focus:border-line focus:bg-surface"
+      className="control h-8 min-w-11 rounded-field border border-transparent bg-transparent text-center text-base font-semibold text-ink hover:border-line focus:border-line focus:bg-surface"
     />
   );
 }

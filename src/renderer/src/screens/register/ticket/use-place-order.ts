@@ -1,4 +1,5 @@
 // The "Place Order" action and its shortcut. A website order is claimed first.
+import { messageOf } from '@shared/values';
 import { useEffect, useRef, useState } from 'react';
 import { useCart } from '../../../features/cart/cart';
 import { claimOnline, isOnlineOrder } from '../../../features/cart/online-orders';
@@ -15,7 +16,7 @@ export function usePlaceOrder(onCheckout: () => void): { placing: boolean; place
       try {
         await claimOnline(orderId);
       } catch (error) {
-        toast.error('This order cannot be paid here.', (error as Error).message);
+        toast.error('This order cannot be paid here.', messageOf(error));
         return;
       } finally {
         setPlacing(false);
