@@ -13,7 +13,11 @@ import { interceptRequests, PAGE_URL, serveWindowRequest } from './rules';
 const DEFAULT_SIZE = { width: 1440, height: 900 };
 const MIN_SIZE = { width: 1100, height: 700 };
 const CRASH_MESSAGE = "The till's window closed unexpectedly. Start the till again.";
-const BLANK_PAGE_URL = `data:text/html,${encodeURIComponent('<title>Pelluvo</title><body style="background:#ECF2ED">')}`;
+/**
+ * Until a page has loaded, the browser titles the window with its URL's path, and no flag overrides
+ * that. The `?` ends the path, which keeps the page's markup out of the title.
+ */
+const BLANK_PAGE_URL = `data:text/html;Pelluvo?,${encodeURIComponent('<title>Pelluvo</title><body style="background:#ECF2ED">')}`;
 
 /**
  * The window only ever loads the till's own site, so site isolation gains nothing, and its extra
@@ -132,8 +136,6 @@ export async function openWindow(options: WindowOptions): Promise<TillWindow> {
     headless: shellOptions().headless ?? false,
     args: [
       `--app=${BLANK_PAGE_URL}`,
-      // Otherwise the title is the blank page's URL until that page has loaded.
-      '--window-name=Pelluvo',
       `--window-size=${DEFAULT_SIZE.width},${DEFAULT_SIZE.height}`,
       ...ONE_PROCESS_FLAGS,
     ],
