@@ -4,6 +4,7 @@ import { existsSync } from 'node:fs';
 import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
+import { messageOf } from '@shared/values';
 import { shellOptions, userDataDir } from './app';
 
 const KEY_BYTES = 32;
@@ -52,7 +53,7 @@ export async function openSecrets(): Promise<void> {
     (key) => {
       masterKey = key;
     },
-    (error: Error) => console.error(`Secrets can't be stored: ${error.message}`),
+    (error: unknown) => console.error(`Secrets can't be stored: ${messageOf(error)}`),
   );
   await Promise.race([loading, wait(KEYRING_TIMEOUT_MS, undefined, { ref: false })]);
 }

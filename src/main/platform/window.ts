@@ -1,6 +1,7 @@
 // The main window: the browser in app mode, showing only the till's page.
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
+import { messageOf } from '@shared/values';
 import type { Page } from 'playwright-core';
 import { appDir, shellOptions } from './app';
 import { type Browser, startBrowser } from './browser';
@@ -100,7 +101,8 @@ async function changeBounds(
 
 /** All persistent state is in this process, so a crashed page can simply be reloaded. */
 function reloadAfterCrash(session: Session): void {
-  const logFailure = (error: Error) => console.error(`Crash recovery failed: ${error.message}`);
+  const logFailure = (error: unknown) =>
+    console.error(`Crash recovery failed: ${messageOf(error)}`);
   let isRecovering = false;
   session.on('Inspector.targetCrashed', () => {
     isRecovering = true;
@@ -184,7 +186,7 @@ export async function openWindow(options: WindowOptions): Promise<TillWindow> {
   // `watchTargets` closes the new window; an https link opens in the default browser instead.
   session.on('Page.windowOpen', ({ url }: { url: string }) => {
     if (!url.startsWith('https://')) return;
-    openExternal(url).catch((error: Error) => console.error(error.message));
+    openExternal(url).catch((error: unknown) => console.error(messageOf(error)));
   });
 
   let playwrightPage: Promise<Page> | null = null;

@@ -1,6 +1,7 @@
 // Takes a picture from the computer, by browsing or by dropping a file on the frame.
 
 import { IMAGE_MAX_BYTES, IMAGE_UPLOAD_MAX_BYTES } from '@shared/pictures';
+import { messageOf } from '@shared/values';
 import { type DragEvent, useRef, useState } from 'react';
 import { readAsDataUrl } from '../lib/platform';
 import { Button, Spinner } from './Button';
@@ -163,5 +164,3 @@ function usePictureStore({ onChange, prefix, disabled }: PhotoPickerProps) {
       }),
   };
 }
-
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));

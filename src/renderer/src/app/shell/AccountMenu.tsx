@@ -1,6 +1,7 @@
 // The account dialog: profile picture, theme, locking and signing out.
 
 import { hasRole } from '@shared/roles';
+import { messageOf } from '@shared/values';
 import { useNavigate } from 'react-router';
 import { useCart } from '../../features/cart/cart';
 import { lockTill } from '../../features/cart/lock';
@@ -22,7 +23,7 @@ async function savePhoto(photo: string | null): Promise<void> {
     useApp.getState().patchUser({ photo: saved.photo });
     toast.success(photo ? 'Profile picture updated.' : 'Profile picture removed.');
   } catch (error) {
-    toast.error('Could not save your picture.', (error as Error).message);
+    toast.error('Could not save your picture.', messageOf(error));
   }
 }
 

@@ -110,7 +110,7 @@ export function BusinessChooser() {
     useApp
       .getState()
       .boot({ businessOpened: true })
-      .catch((failure: Error) => setError(failure.message));
+      .catch((failure: unknown) => setError(messageOf(failure)));
   };
 
   if (needsAccount) {

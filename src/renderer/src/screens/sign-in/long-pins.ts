@@ -1,14 +1,11 @@
 // Remembers which users have a PIN longer than four digits, so that the pad doesn't submit early.
+import { parseJson } from '@shared/values';
 
 const STORAGE_KEY = 'pelluvo.longPins';
 
 function readIds(): string[] {
-  try {
-    const ids: unknown = JSON.parse(localStorage.getItem(STORAGE_KEY) ?? '[]');
-    return Array.isArray(ids) ? ids : [];
-  } catch {
-    return [];
-  }
+  const ids = parseJson(localStorage.getItem(STORAGE_KEY));
+  return Array.isArray(ids) ? ids : [];
 }
 
 export const hasLongPin = (userId: string | undefined): boolean =>
