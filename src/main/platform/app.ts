@@ -46,7 +46,7 @@ export const appDir: string = (() => {
   let folder = dirname(fileURLToPath(import.meta.url));
   while (!existsSync(join(folder, 'package.json'))) {
     const parent = dirname(folder);
-    if (parent === folder) throw new Error('The till cannot find its own files. Install it args.');
+    if (parent === folder) throw new Error('The till cannot find its own files. Install it again.');
     folder = parent;
   }
   return folder;
