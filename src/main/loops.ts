@@ -3,6 +3,7 @@ import { backupNow } from './database/backup';
 import { readerService } from './reader';
 import { loop } from './services/core/background';
 import { preparePrinting } from './services/documents/print';
+import { terminalService } from './services/terminal/terminal';
 
 /** A `loop(…)` is one of these; so is any object with a start-up or shut-down hook. */
 interface BackgroundService {
@@ -26,6 +27,8 @@ const LOOPS: readonly BackgroundService[] = [
   },
 
   readerService,
+
+  terminalService,
 ];
 
 /** One failing hook must neither keep the till from opening nor skip the other hooks. */

@@ -106,6 +106,15 @@ const LOWEST_ROLES: Record<RouteName, Role | null> = {
 
   'payments:plannedGateways': 'owner',
 
+  'paypal:capture': 'cashier',
+  'paypal:config': 'manager',
+  'paypal:createOrder': 'cashier',
+  'paypal:disconnect': 'admin',
+  'paypal:getOrder': 'cashier',
+  'paypal:refund': 'manager',
+  'paypal:saveConfig': 'admin',
+  'paypal:test': 'manager',
+
   'print:estimate': 'cashier',
   'print:latestOrderId': 'cashier',
   'print:pdf': 'cashier',
@@ -181,6 +190,28 @@ const LOWEST_ROLES: Record<RouteName, Role | null> = {
   'tables:transfer': 'cashier',
   'tables:unmerge': 'cashier',
   'tables:updateMany': 'manager',
+
+  'terminal:cancelSale': 'cashier',
+  'terminal:checkout': 'cashier',
+  'terminal:config': 'manager',
+  'terminal:connect': 'manager',
+  'terminal:disconnect': 'manager',
+  'terminal:drivers': 'manager',
+  'terminal:ports': 'manager',
+  'terminal:sale': 'cashier',
+  'terminal:saleResult': 'cashier',
+  'terminal:saveConfig': 'manager',
+  'terminal:status': null,
+  'terminal:test': 'manager',
+
+  'upi:closeQr': 'cashier',
+  'upi:createQr': 'cashier',
+  'upi:disconnectGateway': 'admin',
+  'upi:gateway': 'cashier',
+  'upi:openQrPage': 'cashier',
+  'upi:qrStatus': 'cashier',
+  'upi:saveGateway': 'admin',
+  'upi:testGateway': 'manager',
 };
 
 it('registers every route, with its lowest role', () => {

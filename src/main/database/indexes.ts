@@ -7,6 +7,7 @@ const INDEXES = {
   idx_orders_session: 'orders (table_session_id) WHERE table_session_id IS NOT NULL',
   idx_orders_status_created: 'orders (status, created_at)',
   idx_products_name_nocase: 'products (name COLLATE NOCASE)',
+  idx_payments_paypal_capture: `payments (reference) WHERE method = 'paypal'`,
 };
 
 export function createMissingIndexes(db: Database.Database): void {

@@ -4,6 +4,12 @@ export interface Call<Payload, Result> {
   response: Result;
 }
 
+/** The outcome of testing a device or a gateway. */
+export interface TestResult {
+  ok: boolean;
+  message: string;
+}
+
 export type RefusalCode = 'UPDATE_INSTALLING' | 'NO_SESSION' | 'FORBIDDEN';
 
 export type ApiReply<Result = unknown> =

@@ -10,6 +10,7 @@ import type { MeRoutes } from './me';
 import type { MediaRoutes } from './media';
 import type { OffersRoutes } from './offers';
 import type { OrdersRoutes } from './orders';
+import type { PayPalRoutes } from './paypal';
 import type { PrintRoutes } from './print';
 import type { ReportsRoutes } from './reports';
 import type { ReturnsRoutes } from './returns';
@@ -20,6 +21,8 @@ import type { StaffRoutes } from './staff';
 import type { StockRoutes } from './stock';
 import type { SystemRoutes } from './sys';
 import type { TablesRoutes } from './tables';
+import type { TerminalRoutes } from './terminal';
+import type { UpiRoutes } from './upi';
 
 export interface Routes
   extends AccountRoutes,
@@ -33,6 +36,7 @@ export interface Routes
     MediaRoutes,
     OffersRoutes,
     OrdersRoutes,
+    PayPalRoutes,
     PrintRoutes,
     ReportsRoutes,
     ReturnsRoutes,
@@ -42,6 +46,8 @@ export interface Routes
     StaffRoutes,
     StockRoutes,
     SystemRoutes,
+    TerminalRoutes,
+    UpiRoutes,
     TablesRoutes {}
 
 export type RouteName = keyof Routes;

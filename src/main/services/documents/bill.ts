@@ -9,7 +9,7 @@ import { warrantyLine } from '@shared/warranty';
 import { sql } from '../../database/sql';
 import { getUser } from '../accounts/users';
 import { getProduct } from '../catalogue/product-row';
-import { getSettings } from '../core/settings';
+import { getSetting, getSettings } from '../core/settings';
 import { requireOrder } from '../sales/orders';
 import { itemTaxLines, taxNumberLabel, taxRows } from '../sales/totals';
 import { resolveTemplate } from './design';
@@ -90,6 +90,7 @@ function paymentRow(payment: Payment, payLater: boolean): ReceiptAmount {
       // Pay-later bills are often paid in instalments, so each payment shows its date.
       payLater && formatDate(createdAt).replace(/, \d+$/, ''),
       reference,
+      method === 'paypal' && getSetting('paypalMerchantEmail'),
       online && 'Website',
       online && meta.recordedBy,
     ],

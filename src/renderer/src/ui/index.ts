@@ -35,6 +35,7 @@ export * from './PageLink';
 export * from './Pager';
 export * from './PhotoPicker';
 export * from './PinDots';
+export * from './QrCode';
 export * from './SearchField';
 export * from './SettingsCard';
 export * from './Stat';

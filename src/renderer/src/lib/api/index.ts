@@ -9,6 +9,7 @@ import { importing } from './import';
 import { me } from './me';
 import { offers } from './offers';
 import { orders } from './orders';
+import { paypal } from './paypal';
 import { print } from './print';
 import { reports } from './reports';
 import { returns } from './returns';
@@ -18,6 +19,8 @@ import { staff } from './staff';
 import { stock } from './stock';
 import { sys } from './sys';
 import { tables } from './tables';
+import { terminal } from './terminal';
+import { upi } from './upi';
 
 export const api = {
   account,
@@ -30,6 +33,7 @@ export const api = {
   me,
   offers,
   orders,
+  paypal,
   print,
   reports,
   returns,
@@ -39,6 +43,8 @@ export const api = {
   stock,
   sys,
   tables,
+  terminal,
+  upi,
 };
 
 export { ApiError, call, quiet } from '../client';

@@ -1,0 +1,88 @@
+// What a terminal driver does, and the parts that the drivers share.
+import type { SaleResult, TerminalProgress } from '@shared/routes/terminal';
+import type { Transport } from '../transport';
+
+export interface SaleRequest {
+  amount: number;
+  currencyNumeric: string;
+  reference: string;
+  timeoutMs: number;
+}
+
+export type Report = (phase: TerminalProgress['phase'], message: string) => void;
+
+/** One wire protocol. */
+export interface Driver {
+  /** Returns a line about the device. Rejects if it doesn't speak the protocol. */
+  probe(transport: Transport): Promise<string>;
+  /** Rejects on a timeout or a link failure; a decline is a result. */
+  sale(transport: Transport, request: SaleRequest, report: Report): Promise<SaleResult>;
+  /** Doesn't wait for a response: that ends the running sale. */
+  cancel(transport: Transport): Promise<void>;
+}
+
+export const PROBE_TIMEOUT_MS = 4000;
+export const TIMEOUT = 'TIMEOUT';
+export const PRESENT_CARD = 'Ask the customer to tap, insert or swipe';
+export const CANCELLED_AT_TERMINAL = 'Cancelled at the terminal.';
+
+export const sendingText = (amount: number): string =>
+  `Sending ${amount.toFixed(2)} to the terminal…`;
+
+/** Always × 100, also for a currency without decimals: terminals are set up to expect that. */
+export const toMinor = (amount: number): number => Math.round(amount * 100);
+export const fromMinor = (minor: number): number => Math.round(minor) / 100;
+
+export function notApproved(
+  phase: Exclude<SaleResult['phase'], 'approved'>,
+  message: string,
+  raw: string | null = null,
+): SaleResult {
+  const card = { authCode: null, cardScheme: null, maskedPan: null, terminalRef: null };
+  return { approved: false, phase, amount: 0, tip: 0, message, ...card, raw };
+}
+
+/**
+ * Writes the request and calls `read` with all bytes received so far, after every chunk, until it
+ * returns a value. The timeout is one deadline for the whole exchange.
+ */
+export function awaitReply<Reply>(
+  transport: Transport,
+  request: string | Buffer,
+  read: (received: Buffer) => Reply | undefined,
+  timeoutMs: number,
+): Promise<Reply> {
+  return new Promise((resolve, reject) => {
+    let received = Buffer.alloc(0);
+    let isSettled = false;
+
+    function settle(): void {
+      // A write can fail late, when the next exchange already owns the data callback.
+      if (isSettled) return;
+      isSettled = true;
+      clearTimeout(timer);
+      transport.onData(() => {});
+      transport.lost.removeEventListener('abort', onLost);
+    }
+    function fail(error: unknown): void {
+      settle();
+      reject(error);
+    }
+    const onLost = () => fail(transport.lost.reason);
+    const timer = setTimeout(() => fail(new Error(TIMEOUT)), timeoutMs).unref();
+
+    transport.lost.addEventListener('abort', onLost);
+    transport.onData((chunk) => {
+      received = Buffer.concat([received, chunk]);
+      try {
+        const reply = read(received);
+        if (reply === undefined) return;
+        settle();
+        resolve(reply);
+      } catch (error) {
+        fail(error);
+      }
+    });
+    transport.write(request).catch(fail);
+  });
+}

@@ -1,0 +1,97 @@
+// Newline-delimited JSON, as most IP terminals and payment bridges speak it.
+import { isAmount } from '@shared/money';
+import type { SaleResult } from '@shared/routes/terminal';
+import { isRecord, parseJson, trimmed } from '@shared/values';
+import {
+  awaitReply,
+  CANCELLED_AT_TERMINAL,
+  type Driver,
+  fromMinor,
+  notApproved,
+  PROBE_TIMEOUT_MS,
+  sendingText,
+  toMinor,
+} from './driver';
+
+type Message = Record<string, unknown>;
+
+const APPROVED = /^(approved|success|ok|authorised|authorized|captured)$/i;
+const DECLINED = /^(declined|failure|failed|refused|error|rejected)$/i;
+const CANCELLED = /^(cancelled|canceled|aborted|voided)$/i;
+const ASKS_FOR_CARD = /card|present|insert|tap|swipe/i;
+
+const encode = (message: Message): string => `${JSON.stringify(message)}\n`;
+
+/** The complete lines that hold a JSON object. Text after the last line feed waits for more. */
+function messagesIn(received: Buffer): Message[] {
+  const lines = received.toString('utf8').split('\n').slice(0, -1);
+  return lines.map((line) => parseJson(line)).filter(isRecord);
+}
+
+const textOf = (value: unknown): string | null => trimmed(value) || null;
+const statusOf = (line: Message): string => trimmed(line.status ?? line.result ?? line.event);
+
+/** Some bridges send numbers as strings. Anything that isn't a number counts as absent. */
+function numberOf(value: unknown): number | null {
+  const number = typeof value === 'string' && value.trim() ? Number(value) : value;
+  return isAmount(number) ? number : null;
+}
+
+function moneyOf(minor: unknown, major: unknown): number | null {
+  const units = numberOf(minor);
+  return units === null ? numberOf(major) : fromMinor(units);
+}
+
+/** Returns undefined for a line that only reports progress. */
+function resultOf(line: Message, requested: number, raw: string): SaleResult | undefined {
+  const status = statusOf(line);
+  const message = textOf(line.message);
+  if (CANCELLED.test(status))
+    return notApproved('cancelled', message ?? CANCELLED_AT_TERMINAL, raw);
+  if (DECLINED.test(status)) {
+    return notApproved('declined', message ?? `Declined by the terminal (${status}).`, raw);
+  }
+  if (!APPROVED.test(status)) return undefined;
+  return {
+    approved: true,
+    phase: 'approved',
+    amount: moneyOf(line.amountMinor, line.amount) ?? requested,
+    tip: moneyOf(line.tipMinor, line.tip) ?? 0,
+    message: message ?? 'Approved',
+    authCode: textOf(line.authCode ?? line.auth_code),
+    cardScheme: textOf(line.scheme ?? line.brand),
+    maskedPan: textOf(line.maskedPan ?? line.pan),
+    terminalRef: textOf(line.transactionId ?? line.reference),
+    raw,
+  };
+}
+
+export const jsonLinesDriver: Driver = {
+  async probe(transport) {
+    const first = (received: Buffer) => messagesIn(received)[0];
+    const line = await awaitReply(transport, encode({ type: 'status' }), first, PROBE_TIMEOUT_MS);
+    return textOf(line.message) ?? textOf(line.status) ?? 'Terminal responded';
+  },
+
+  sale(transport, { amount, currencyNumeric: currency, reference, timeoutMs }, report) {
+    let examined = 0;
+    function read(received: Buffer): SaleResult | undefined {
+      for (const line of messagesIn(received).slice(examined)) {
+        examined++;
+        const result = resultOf(line, amount, received.toString('utf8').trim());
+        if (result) return result;
+        const message = textOf(line.message);
+        const asksForCard = ASKS_FOR_CARD.test(`${statusOf(line)} ${message ?? ''}`);
+        report(asksForCard ? 'present_card' : 'authorising', message ?? 'Working…');
+      }
+      return undefined;
+    }
+    report('sending', sendingText(amount));
+    const request = { type: 'sale', amountMinor: toMinor(amount), amount, currency, reference };
+    return awaitReply(transport, encode(request), read, timeoutMs);
+  },
+
+  async cancel(transport) {
+    if (transport.isOpen) await transport.write(encode({ type: 'cancel' }));
+  },
+};

@@ -1,0 +1,147 @@
+// The card terminal's operations: saving its configuration, testing it, and one sale at a time.
+import { isAmount } from '@shared/money';
+import type { TestResult } from '@shared/routes/call';
+import type { SaleInput, SaleResult, TerminalConfig } from '@shared/routes/terminal';
+import { messageOf, trimmed } from '@shared/values';
+import { audit } from '../core/audit';
+import { pinBusiness } from '../core/pin-business';
+import { push } from '../core/push';
+import { getConfig, saleTimeoutMs, storeConfig } from './config';
+import { Connection } from './connection';
+import { notApproved, type Report, TIMEOUT } from './drivers/driver';
+import { simulateSale } from './drivers/simulator';
+
+const REMEMBERED_SALES = 50;
+
+const createState = () => ({
+  connection: new Connection(),
+  isBusy: false,
+  /** Set by a cancel that comes while the link is still opening. */
+  isCancelled: false,
+  /** The latest sales by attempt id, for a window that was reloaded while one ran. */
+  sales: new Map<string, Promise<SaleResult>>(),
+});
+
+let state = createState();
+
+export const getConnection = (): Connection => state.connection;
+
+/** Nothing connects at start-up: the first test or sale opens the link. */
+export const terminalService = {
+  start: () => state.connection.setStatus({}),
+  stop() {
+    void state.connection.disconnect();
+    state = createState();
+  },
+};
+
+export function saveConfig(patch: Partial<TerminalConfig>, userId: string): TerminalConfig {
+  const config = storeConfig(patch, userId);
+  const { driver, transport, enabled } = config;
+  void state.connection.disconnect();
+  state.connection.setStatus({ driver, transport, state: enabled ? 'disconnected' : 'disabled' });
+  return config;
+}
+
+export async function testTerminal(): Promise<TestResult> {
+  const { enabled, label } = getConfig();
+  if (!enabled) return { ok: false, message: 'Switch the card terminal on first.' };
+  const status = await state.connection.connect();
+  return status.state === 'ready'
+    ? { ok: true, message: `${label} is connected on ${status.target}. ${status.detail}`.trim() }
+    : { ok: false, message: status.lastError ?? 'The terminal did not respond.' };
+}
+
+const failure = (message: string): SaleResult => notApproved('error', message);
+
+function unconfirmed(error: unknown): SaleResult {
+  const result =
+    messageOf(error) === TIMEOUT
+      ? notApproved(
+          'timeout',
+          'The terminal did not answer in time. Check it, then retry or take another payment method.',
+        )
+      : failure(`Terminal error: ${messageOf(error)}`);
+  return { ...result, unconfirmed: true };
+}
+
+const report: Report = (phase, message) =>
+  push('terminal:progress', { phase, message, at: Date.now() });
+
+async function charge(input: SaleInput, config: TerminalConfig, userId: string) {
+  const { connection } = state;
+  const business = pinBusiness();
+  const status = await connection.connect();
+  if (status.state !== 'ready' && status.state !== 'busy') {
+    return failure(status.lastError ?? 'Could not reach the card terminal.');
+  }
+  const { link } = connection;
+  const { driver, currencyNumeric } = config;
+  if (!link && driver !== 'simulator') return failure('No terminal driver is loaded.');
+  if (state.isCancelled) return notApproved('cancelled', 'Cancelled before it was sent.');
+  if (status.state !== 'busy') connection.setStatus({ state: 'busy' });
+
+  const reference = trimmed(input.reference);
+  const log = (action: string, details: object) => {
+    if (business.isOpen()) audit(userId, action, 'terminal', reference, details);
+  };
+  log('terminal.sale_started', { amount: input.amount, driver });
+  const timeoutMs = saleTimeoutMs(config);
+  const request = { amount: input.amount, currencyNumeric, reference, timeoutMs };
+  const result = link
+    ? await link.driver.sale(link.transport, request, report).catch(unconfirmed)
+    : await simulateSale(request, report);
+  const { approved, amount, phase, authCode, message } = result;
+  const action = approved ? 'terminal.sale_approved' : 'terminal.sale_declined';
+  log(action, { amount, phase, authCode, message });
+  return result;
+}
+
+async function startSale(input: SaleInput, userId: string): Promise<SaleResult> {
+  const config = getConfig();
+  if (!config.enabled) {
+    return failure('Card terminal integration is switched off in Settings → Hardware.');
+  }
+  if (state.isBusy) {
+    return failure(
+      'The terminal is already busy with another payment. Finish or cancel that one first.',
+    );
+  }
+  if (!isAmount(input.amount) || input.amount <= 0) return failure('Nothing to charge.');
+
+  const started = Object.assign(state, { isBusy: true, isCancelled: false });
+  const { connection } = started;
+  connection.setStatus({ state: 'busy' });
+  try {
+    return await charge(input, config, userId);
+  } finally {
+    started.isBusy = false;
+    const { state: now, driver } = connection.status;
+    const isReady = connection.link?.transport.isOpen || driver === 'simulator';
+    // The terminal may have been switched off, or the till stopped, during the sale.
+    if (started === state && now !== 'disabled') {
+      connection.setStatus({ state: isReady ? 'ready' : 'disconnected' });
+    }
+  }
+}
+
+export const getSaleResult = (attemptId: string): Promise<SaleResult> | null =>
+  state.sales.get(attemptId) ?? null;
+
+export function runSale(input: SaleInput, userId: string): Promise<SaleResult> {
+  const { attemptId } = input;
+  if (typeof attemptId !== 'string') return startSale(input, userId);
+  const { sales } = state;
+  const sale = sales.get(attemptId) ?? startSale(input, userId);
+  sales.set(attemptId, sale);
+  for (const id of [...sales.keys()].slice(0, -REMEMBERED_SALES)) sales.delete(id);
+  return sale;
+}
+
+export async function cancelSale(): Promise<void> {
+  state.isCancelled = true;
+  audit(null, 'terminal.sale_cancelled', 'terminal', null);
+  const { link } = state.connection;
+  // If the cancel can't be sent, the link is down and the running sale reports that.
+  await link?.driver.cancel(link.transport).catch(() => {});
+}

@@ -1,0 +1,12 @@
+import { method, quietMethod } from './methods';
+
+export const upi = {
+  gateway: method('upi:gateway'),
+  saveGateway: method('upi:saveGateway', 'keyId', 'keySecret'),
+  disconnectGateway: method('upi:disconnectGateway'),
+  testGateway: method('upi:testGateway'),
+  createQr: quietMethod('upi:createQr', 'amount', 'reference'),
+  qrStatus: quietMethod('upi:qrStatus', 'id'),
+  closeQr: quietMethod('upi:closeQr', 'id'),
+  openQrPage: quietMethod('upi:openQrPage', 'url'),
+};
