@@ -26,7 +26,7 @@ export const PAGES: readonly PageEntry[] = [
   },
   {
     path: '/floor',
-    view: notThereYet('The floor plan'),
+    view: lazyView(() => import('../screens/floor'), 'FloorPlan'),
     isAllowed: ({ isFloor }) => isFloor,
   },
   {

@@ -26,6 +26,9 @@ interface Bill {
   order: Order | null;
 }
 
+/** The heading of a ticket that is bound to this space. */
+export const ticketLabel = ({ name, code }: Table) => `${name} · ${code}`;
+
 const cart = () => useCart.getState();
 
 async function findBill(target: BillTarget): Promise<Bill> {
@@ -94,7 +97,7 @@ function bindTo(space: SeatedSpace | undefined): void {
   const { lines, tableSessionId, setTable } = cart();
   // Seats can be added on the register, beyond the number of guests that were seated.
   const guests = Math.max(space?.session.guests ?? 1, ...lines.map(({ seat }) => seat ?? 0));
-  if (space) setTable(space.session.id, `${space.name} · ${space.code}`, guests);
+  if (space) setTable(space.session.id, ticketLabel(space), guests);
   else setTable(tableSessionId, null, guests);
 }
 

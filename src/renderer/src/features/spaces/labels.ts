@@ -31,6 +31,10 @@ export const countOf = (count: number, noun: string) => `${count} ${noun}${count
 export const capacityLabel = (seats: number, words: SpaceWords) =>
   `${seats} ${seats === 1 ? words.capacityOne : words.capacity.toLowerCase()}`;
 
+/** "1 guest", "2 vehicles". */
+export const partyLabel = (count: number, words: SpaceWords) =>
+  countOf(count, words.party.replace(/s$/, ''));
+
 /** "1 table", "6 rooms". */
 export const spacesLabel = (count: number, words: SpaceWords) =>
   `${count} ${(count === 1 ? words.one : words.many).toLowerCase()}`;

@@ -1,0 +1,83 @@
+// The detail pane's pieces for a running cover: its facts, asking for the bill, and closing it.
+import type { Table, TableSession } from '@shared/routes/tables';
+import { clearIfSettled, useCart } from '../../features/cart/cart';
+import { api } from '../../lib/api';
+import { elapsed, money, time } from '../../lib/format';
+import { confirm, toast, useAction } from '../../state';
+import { Button } from '../../ui';
+import { Fact, Panel } from './detail-parts';
+import { useFloor, useSetStatus } from './use-floor';
+
+export interface CoverProps {
+  table: Table;
+  session: TableSession;
+  reload: () => Promise<void>;
+}
+
+export function CoverFacts({ session, now }: { session: TableSession; now: number }) {
+  const { party } = useFloor().words;
+  return (
+    <Panel
+      title="Cover"
+      aside={<p className="text-xs text-muted">{elapsed(session.openedAt, now)} in service</p>}
+    >
+      <dl className="grid grid-cols-2 gap-x-3 gap-y-2.5">
+        <Fact label={party.charAt(0).toUpperCase() + party.slice(1)} value={session.guests} />
+        <Fact label="Server" value={session.serverName ?? '—'} />
+        <Fact label="Opened" value={time(session.openedAt)} />
+        <Fact label="Running bill" value={money(session.total)} isHighlighted />
+      </dl>
+    </Panel>
+  );
+}
+
+export function RequestBill({ table, reload }: CoverProps) {
+  const setStatus = useSetStatus(reload);
+  return (
+    <Button
+      block
+      icon="receipt"
+      loading={setStatus.busy}
+      disabled={table.status === 'bill_requested'}
+      onClick={() => setStatus.run(table, 'bill_requested')}
+    >
+      Mark bill requested
+    </Button>
+  );
+}
+
+/** Otherwise the next sale would be saved on the closed cover, where the floor can't find it. */
+async function unbindTicket(sessionId: string): Promise<void> {
+  const { tableSessionId, orderId, setTable } = useCart.getState();
+  if (tableSessionId !== sessionId) return;
+  setTable(null, null, 1);
+  await clearIfSettled(orderId);
+}
+
+export function CloseCover({ table, session, reload }: CoverProps) {
+  const { words, one } = useFloor();
+  const close = useAction(() => api.tables.close(session.id), {
+    failure: 'Could not close this cover.',
+    async onDone() {
+      await Promise.all([unbindTicket(session.id), reload()]);
+      toast.success('Cover closed.');
+    },
+  });
+
+  async function ask() {
+    const chore = words.reset.replace('Needs ', '');
+    const isConfirmed = await confirm({
+      title: `Close the cover on ${table.code}?`,
+      message: `The bill must already be settled. The ${one} will be marked for ${chore}.`,
+      confirmLabel: 'Close cover',
+      tone: 'danger',
+    });
+    if (isConfirmed) await close.run();
+  }
+
+  return (
+    <Button block icon="x" className="text-danger!" loading={close.busy} onClick={ask}>
+      Close cover
+    </Button>
+  );
+}

@@ -1,0 +1,184 @@
+// The live board of tables, rooms, studios or bays, with the selected one's detail beside it.
+import type { Table } from '@shared/routes/tables';
+import { useState } from 'react';
+import { useNavigate } from 'react-router';
+import { openBill } from '../../features/cart/open-bill';
+import { partyLabel } from '../../features/spaces';
+import { toast, useLoad, useNow } from '../../state';
+import { Button, IconButton, Loaded, Page } from '../../ui';
+import { BoardFilters } from './BoardFilters';
+import { BookModal } from './BookModal';
+import { type BoardFilter, countIn, groupByZone, loadBoard, takenLabel, type Zone } from './board';
+import { EmptyBoard } from './EmptyBoard';
+import { BulkRoomEditor } from './editor/BulkRoomEditor';
+import type { EditorTarget } from './editor/layout';
+import { TableEditor } from './editor/TableEditor';
+import { SeatModal } from './SeatModal';
+import { TableCard } from './TableCard';
+import { TableDetail } from './TableDetail';
+import { useFloor, useSetStatus } from './use-floor';
+import { BoardPlaceholder, ZoneSection } from './ZoneSection';
+
+const POLL_MS = 3000;
+
+function BoardSummary({ tables }: { tables: readonly Table[] }) {
+  const { words, many, isHotel } = useFloor();
+  const guests = tables.reduce((sum, { session }) => sum + (session?.guests ?? 0), 0);
+  const total = `${tables.length} ${many}`;
+  const spaces = isHotel
+    ? `${countIn(tables, 'available')} of ${total} free · ${takenLabel(tables, words)}`
+    : `${countIn(tables, 'occupied')} of ${total} in service`;
+  return `${spaces} · ${partyLabel(guests, words)} in`;
+}
+
+export function FloorPlan() {
+  const { words, one, many, isHotel, canEdit } = useFloor();
+  const navigate = useNavigate();
+  const board = useLoad(loadBoard, [], { pollMs: POLL_MS });
+  const now = useNow(POLL_MS);
+  const setStatus = useSetStatus(board.refresh);
+  const [filter, setFilter] = useState<BoardFilter>({ zone: null, status: null });
+  const [selectedId, setSelectedId] = useState<string | null>(null);
+  // The forms keep the records that they were opened with, so polling never changes them.
+  const [seating, setSeating] = useState<Table | null>(null);
+  const [booking, setBooking] = useState<Table | null>(null);
+  const [editing, setEditing] = useState<EditorTarget | null>(null);
+  const [bulkZone, setBulkZone] = useState<Zone | null>(null);
+
+  const { tables = [], staff = [] } = board.data ?? {};
+  const zones = groupByZone(tables);
+  const selected = tables.find(({ id }) => id === selectedId) ?? null;
+  const isShown = ({ zone, status }: Table) =>
+    (filter.zone ?? zone) === zone && (filter.status ?? status) === status;
+
+  const edit = (table: Table | null, zone?: string) =>
+    setEditing({ table, zone, zones: zones.map(({ name }) => name) });
+
+  async function openCover(sessionId: string) {
+    if (await openBill({ sessionId })) await navigate('/sell');
+    else await board.refresh();
+  }
+
+  async function openTable(table: Table) {
+    if (isHotel && table.status === 'needs_bussing') await navigate('/housekeeping');
+    else if (table.session) await openCover(table.session.id);
+    else setSeating(table);
+  }
+
+  async function cleanAndOpen(table: Table) {
+    if (await setStatus.run(table, 'available')) setSeating({ ...table, booking: null });
+  }
+
+  async function onSeated(sessionId: string) {
+    setSeating(null);
+    await openCover(sessionId);
+  }
+
+  function seatAnywhere() {
+    const free = tables.find(({ status }) => status === 'available');
+    if (free) {
+      setSeating(free);
+    } else if (tables.length > 0) {
+      toast.warn(`Every ${one} is in use.`, `Close a bill to free one, or add another ${one}.`);
+    } else {
+      toast.warn(`No ${many} yet.`, `Add your first ${one} and it will appear on the board.`);
+      if (canEdit) edit(null);
+    }
+  }
+
+  const renderCard = (table: Table) => (
+    <TableCard
+      key={table.id}
+      table={table}
+      mergedInto={table.mergedInto && tables.find(({ id }) => id === table.mergedInto)?.code}
+      now={now}
+      isSelected={table === selected}
+      onSelect={() => setSelectedId(table.id)}
+      onOpen={() => openTable(table)}
+      onCleanAndOpen={() => cleanAndOpen(table)}
+    />
+  );
+
+  return (
+    <div className="relative flex min-h-0 flex-1">
+      <div className="flex min-w-0 flex-1 flex-col">
+        <Page
+          crumbs={false}
+          eyebrow="Live floor"
+          title={isHotel ? `${words.many} by floor` : `Floor & ${many}`}
+          subtitle={board.data ? <BoardSummary tables={tables} /> : '\u00a0'}
+          actions={
+            <>
+              <IconButton icon="refresh" label="Refresh" onClick={() => board.reload()} />
+              {canEdit && (
+                <Button icon="plus" disabled={!board.data} onClick={() => edit(null)}>
+                  Add {many}
+                </Button>
+              )}
+              <Button variant="primary" icon="users" disabled={!board.data} onClick={seatAnywhere}>
+                {words.occupy}
+              </Button>
+            </>
+          }
+          toolbar={
+            tables.length > 0 && (
+              <BoardFilters tables={tables} zones={zones} value={filter} onChange={setFilter} />
+            )
+          }
+          bodyKey={`${filter.zone}/${filter.status}`}
+        >
+          <Loaded
+            load={board}
+            placeholder={<BoardPlaceholder />}
+            isEmpty={() => !tables.some(isShown)}
+            empty={
+              <EmptyBoard
+                filter={filter}
+                hasSpaces={tables.length > 0}
+                onAdd={() => edit(null)}
+                reload={board.refresh}
+              />
+            }
+          >
+            {() =>
+              zones
+                .filter((zone) => zone.tables.some(isShown))
+                .map((zone) => (
+                  <ZoneSection
+                    key={zone.name}
+                    zone={zone}
+                    onAdd={() => edit(null, zone.name)}
+                    onEditAll={() => setBulkZone(zone)}
+                  >
+                    {zone.tables.filter(isShown).map(renderCard)}
+                  </ZoneSection>
+                ))
+            }
+          </Loaded>
+        </Page>
+      </div>
+
+      <TableDetail
+        table={selected}
+        tables={tables}
+        staff={staff}
+        now={now}
+        reload={board.refresh}
+        onOpen={openTable}
+        onEdit={edit}
+        onBook={setBooking}
+        onDeselect={() => setSelectedId(null)}
+      />
+
+      <SeatModal
+        table={seating}
+        staff={staff}
+        onClose={() => setSeating(null)}
+        onSeated={onSeated}
+      />
+      <BookModal table={booking} onClose={() => setBooking(null)} onBooked={board.refresh} />
+      <TableEditor target={editing} onClose={() => setEditing(null)} onSaved={board.refresh} />
+      <BulkRoomEditor zone={bulkZone} onClose={() => setBulkZone(null)} onSaved={board.refresh} />
+    </div>
+  );
+}

@@ -1,0 +1,92 @@
+// Moves a cover or a stay to another space, chosen by its code.
+import type { Table } from '@shared/routes/tables';
+import { useState } from 'react';
+import { useCart } from '../../features/cart/cart';
+import { ticketLabel } from '../../features/cart/open-bill';
+import { Chip } from '../../features/spaces';
+import { api } from '../../lib/api';
+import { toast, useAction } from '../../state';
+import { Button, Input } from '../../ui';
+import type { CoverProps } from './CoverBlock';
+import { Panel } from './detail-parts';
+import { useFloor } from './use-floor';
+
+const MAX_SUGGESTIONS = 4;
+
+export function MoveCover({ session, tables, reload }: CoverProps & { tables: readonly Table[] }) {
+  const { one } = useFloor();
+  const [code, setCode] = useState('');
+  const texts = session.stay
+    ? {
+        title: 'Move to another room',
+        placeholder: 'Room number, e.g. 204',
+        unknown: `No room ${code}.`,
+        failure: 'Could not move the guests.',
+      }
+    : {
+        title: `Transfer ${one}`,
+        placeholder: 'Destination code, e.g. B05',
+        unknown: `No ${one} with code ${code}.`,
+        failure: 'Transfer failed.',
+      };
+
+  async function transfer() {
+    const destination = (await api.tables.list()).find((table) => table.code === code);
+    if (destination) await api.tables.transfer(session.id, destination.id);
+    return destination;
+  }
+
+  const move = useAction(transfer, {
+    failure: texts.failure,
+    async onDone(destination) {
+      if (!destination) return void toast.error(texts.unknown);
+      const { tableSessionId, setTable } = useCart.getState();
+      if (tableSessionId === session.id) setTable(session.id, ticketLabel(destination));
+      setCode('');
+      await reload();
+      toast.success(`Moved to ${destination.code}.`);
+    },
+  });
+
+  // A touch till has no keyboard, so free spaces that are large enough are one tap away.
+  const suggestions = tables
+    .filter((table) => table.status === 'available' && table.seats >= session.guests)
+    .filter((table) => table.code.startsWith(code))
+    .slice(0, MAX_SUGGESTIONS);
+
+  return (
+    <Panel title={texts.title}>
+      <form
+        className="flex items-center gap-1.5"
+        onSubmit={(event) => {
+          event.preventDefault();
+          void move.run();
+        }}
+      >
+        <Input
+          aria-label={texts.title}
+          placeholder={texts.placeholder}
+          className="flex-1 [&_input]:px-2.5 [&_input]:placeholder:text-xs"
+          value={code}
+          onChange={({ target }) => setCode(target.value.toUpperCase())}
+        />
+        <Button type="submit" variant="soft" className="px-3!" disabled={!code} loading={move.busy}>
+          Move
+        </Button>
+      </form>
+      {suggestions.length > 0 && (
+        <div className="flex flex-wrap gap-1.5">
+          {suggestions.map((table) => (
+            <Chip
+              key={table.id}
+              on={table.code === code}
+              onClick={() => setCode(table.code === code ? '' : table.code)}
+            >
+              {table.code}
+            </Chip>
+          ))}
+        </div>
+      )}
+    </Panel>
+  );
+}

@@ -1,0 +1,113 @@
+// The pane beside the board: the selected space and what can be done with it.
+import type { Table } from '@shared/routes/tables';
+import { capacityLabel, STATUS, statusLabel } from '../../features/spaces';
+import { Badge, Button, cx, EmptyState, ErrorBoundary, IconButton } from '../../ui';
+import type { Board } from './board';
+import { CodeTile } from './CodeTile';
+import { CloseCover, CoverFacts, RequestBill } from './CoverBlock';
+import { BookingPanel, CAPTION, RoomPanel } from './detail-parts';
+import { FreeBlock, type FreeBlockProps } from './FreeBlock';
+import { MoveCover } from './MoveCover';
+import { useFloor } from './use-floor';
+
+export interface TableDetailProps extends Omit<FreeBlockProps, 'table'>, Board {
+  table: Table | null;
+  now: number;
+}
+
+function SpaceActions(props: TableDetailProps & { table: Table }) {
+  const { table, tables, now, reload, onOpen } = props;
+  const { session } = table;
+  if (!session) return <FreeBlock {...props} />;
+  const cover = { table, session, reload };
+  if (session.stay) {
+    return (
+      <>
+        <CoverFacts session={session} now={now} />
+        <Button block icon="plus" onClick={() => onOpen(table)}>
+          Add room service to the bill
+        </Button>
+        <MoveCover {...cover} tables={tables} />
+      </>
+    );
+  }
+  return (
+    <>
+      <CoverFacts session={session} now={now} />
+      <Button block size="lg" variant="primary" icon="cart" onClick={() => onOpen(table)}>
+        Open the ticket
+      </Button>
+      <RequestBill {...cover} />
+      <MoveCover {...cover} tables={tables} />
+      <CloseCover {...cover} />
+    </>
+  );
+}
+
+function Head({ table, onClose }: { table: Table; onClose: () => void }) {
+  const { words } = useFloor();
+  const { tone, icon } = STATUS[table.status];
+  return (
+    <header className="flex items-center gap-3.5 border-b border-line p-4 low:py-3">
+      <CodeTile table={table} />
+      <div className="min-w-0 flex-1">
+        <h2 className="line-clamp-2 text-lg leading-tight font-bold wrap-anywhere">{table.name}</h2>
+        <p className="mt-0.5 mb-1.5 text-xs wrap-anywhere text-muted">
+          {table.zone} · {capacityLabel(table.seats, words)}
+        </p>
+        <Badge tone={tone} icon={icon}>
+          {statusLabel(table.status, words)}
+        </Badge>
+      </div>
+      <IconButton
+        icon="x"
+        size="sm"
+        variant="plain"
+        label="Close the details"
+        className="self-start"
+        onClick={onClose}
+      />
+    </header>
+  );
+}
+
+export function TableDetail(props: TableDetailProps) {
+  const { table, staff, onEdit, onDeselect } = props;
+  const { one, isHotel } = useFloor();
+  return (
+    <aside
+      aria-label={`Selected ${one}`}
+      className={cx(
+        'flex w-[clamp(19.5rem,24vw,23rem)] shrink-0 flex-col border-l border-line bg-surface',
+        table ? 'narrow:absolute narrow:inset-0 narrow:w-auto' : 'narrow:hidden',
+      )}
+    >
+      {table ? (
+        // Keyed, so that a destination typed for one cover never moves another.
+        <ErrorBoundary key={`${table.id}/${table.session?.id}`}>
+          <Head table={table} onClose={onDeselect} />
+          <div className="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto overscroll-contain p-4 low:gap-2.5 low:py-3">
+            {isHotel && <RoomPanel room={table} onEdit={() => onEdit(table)} />}
+            {table.booking && <BookingPanel booking={table.booking} />}
+            <SpaceActions {...props} table={table} />
+          </div>
+        </ErrorBoundary>
+      ) : (
+        <EmptyState
+          icon="table"
+          className="flex-1"
+          title={`Select a ${one}`}
+          detail={`Tap any ${one} to see its cover, bill and options.`}
+        />
+      )}
+      <footer className="flex flex-wrap items-center gap-1.5 border-t border-line px-4 py-3">
+        <h3 className={cx(CAPTION, 'mr-1 text-muted')}>On shift</h3>
+        {staff.slice(0, 6).map(({ id, name }) => (
+          <Badge key={id} tone="muted">
+            {name.split(' ')[0]}
+          </Badge>
+        ))}
+      </footer>
+    </aside>
+  );
+}

@@ -1,0 +1,67 @@
+// Reads the floor, and derives the board's zones and counts from it.
+import type { SpaceWords } from '@shared/business';
+import type { User } from '@shared/routes/staff';
+import type { Table, TableStatus } from '@shared/routes/tables';
+import { statusLabel } from '../../features/spaces';
+import { quiet } from '../../lib/api';
+import { send } from '../../lib/client';
+
+export interface Board {
+  tables: Table[];
+  staff: Pick<User, 'id' | 'name'>[];
+}
+
+export interface Zone {
+  name: string;
+  tables: Table[];
+}
+
+export interface BoardFilter {
+  zone: string | null;
+  status: TableStatus | null;
+}
+
+function isChargedLate({ session }: Table): boolean {
+  if (!session?.stay) return false;
+  const { autoLate, hourlyRate, checkOutAt } = session.stay;
+  return autoLate && hourlyRate > 0 && checkOutAt !== null && checkOutAt < Date.now();
+}
+
+async function loadTables(): Promise<Table[]> {
+  const tables = await quiet('tables:list');
+  const late = tables.filter(isChargedLate);
+  if (late.length === 0) return tables;
+  // A stay that fails here is updated again, with a visible error, when its bill is opened.
+  await Promise.allSettled(
+    late.map(({ session }) => send('stay:sync', { sessionId: session?.id }, false)),
+  );
+  return quiet('tables:list');
+}
+
+async function loadStaff(): Promise<Board['staff']> {
+  const branch = await quiet('auth:branch');
+  return quiet('auth:users', { branchId: branch.id });
+}
+
+/** Shows no toast on failure: it is polled, and the page shows one lasting notice instead. */
+export async function loadBoard(): Promise<Board> {
+  const [tables, staff] = await Promise.all([loadTables(), loadStaff()]);
+  return { tables, staff };
+}
+
+/** In the order in which the zones first occur. */
+export function groupByZone(tables: readonly Table[]): Zone[] {
+  return [...new Set(tables.map(({ zone }) => zone))].map((name) => ({
+    name,
+    tables: tables.filter(({ zone }) => zone === name),
+  }));
+}
+
+export const countIn = (tables: readonly Table[], status: TableStatus) =>
+  tables.filter((table) => table.status === status).length;
+
+/** "2 booked · 5 checked in" */
+export const takenLabel = (tables: readonly Table[], words: SpaceWords) =>
+  (['reserved', 'occupied'] as const)
+    .map((status) => `${countIn(tables, status)} ${statusLabel(status, words).toLowerCase()}`)
+    .join(' · ');

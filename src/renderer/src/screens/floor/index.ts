@@ -1,0 +1,2 @@
+// The floor plan page.
+export { FloorPlan } from './FloorPlan';
