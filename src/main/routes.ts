@@ -3,6 +3,7 @@ import './services/accounts/routes';
 import './services/catalogue/routes';
 import './services/documents/routes';
 import './services/floor/routes';
+import './services/hotel/routes';
 import './services/gateways/routes';
 import './services/online/routes';
 import './services/sales/routes';

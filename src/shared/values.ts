@@ -7,6 +7,10 @@ export const isRecord = (value: unknown): value is Record<string, unknown> =>
 export const trimmed = (value: unknown): string =>
   typeof value === 'object' ? '' : String(value ?? '').trim();
 
+/** The trimmed text, cut to `maxLength`; null when it is empty. */
+export const textOrNull = (value: unknown, maxLength: number): string | null =>
+  trimmed(value).slice(0, maxLength) || null;
+
 /** The parsed value, or `fallback` when the text is missing or isn't valid JSON. */
 export function parseJson(text: string | null | undefined, fallback: unknown = null): unknown {
   try {

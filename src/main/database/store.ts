@@ -12,7 +12,7 @@ import {
   rmSync,
   writeFileSync,
 } from 'node:fs';
-import { join } from 'node:path';
+import { join, resolve, sep } from 'node:path';
 import { isRecord, messageOf, parseJson } from '@shared/values';
 import Database from 'better-sqlite3';
 import { userDataDir } from '../platform/app';
@@ -83,6 +83,10 @@ function scopedDir(name: string): string {
 const dataDir = (): string => scopedDir('data');
 export const mediaDir = (): string => scopedDir('media');
 export const backupDir = (): string => scopedDir('backups');
+
+/** Check this before deleting or opening a stored path, which may come from an imported database. */
+export const isInMediaDir = (path: string): boolean =>
+  resolve(path).startsWith(resolve(mediaDir()) + sep);
 
 export function activeShopIdentity(): ShopIdentity | null {
   const shop = loadScope();

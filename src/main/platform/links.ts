@@ -1,4 +1,4 @@
-// Opens links in the default browser and shows files in the file manager.
+// Opens links and files in their default programs, and shows files in the file manager.
 import { spawn } from 'node:child_process';
 import { dirname } from 'node:path';
 import { pathToFileURL } from 'node:url';
@@ -28,7 +28,7 @@ function launch({ program, args, verbatim = false }: Command): Promise<void> {
     const timer = setTimeout(resolve, LAUNCH_GRACE_MS);
     child.on('error', () => {
       clearTimeout(timer);
-      reject(new Error(`This computer has no "${program}", which opens links and folders.`));
+      reject(new Error(`This computer has no "${program}", which opens links and files.`));
     });
     child.on('exit', (code) => {
       clearTimeout(timer);
@@ -50,6 +50,14 @@ export function openExternal(url: string): Promise<void> {
     program: process.platform === 'darwin' ? 'open' : 'xdg-open',
     args: [address],
   });
+}
+
+/** Opens a file in the program that the system has for its type. `path` must be absolute. */
+export function openFile(path: string): Promise<void> {
+  if (process.platform === 'win32') {
+    return launch({ program: 'explorer.exe', args: [`"${path}"`], verbatim: true });
+  }
+  return launch({ program: process.platform === 'darwin' ? 'open' : 'xdg-open', args: [path] });
 }
 
 /** Shows a file, selected, in the system's file manager. */

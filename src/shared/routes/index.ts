@@ -5,6 +5,7 @@ import type { BranchRoutes } from './branches';
 import type { CatalogRoutes } from './catalog';
 import type { CustomersRoutes } from './customers';
 import type { DealersRoutes } from './dealers';
+import type { HousekeepingRoutes } from './housekeeping';
 import type { ImportRoutes } from './import';
 import type { MeRoutes } from './me';
 import type { MediaRoutes } from './media';
@@ -18,6 +19,7 @@ import type { SeedRoutes } from './seed';
 import type { SettingsRoutes } from './settings';
 import type { SetupRoutes } from './setup';
 import type { StaffRoutes } from './staff';
+import type { StayRoutes } from './stay';
 import type { StockRoutes } from './stock';
 import type { SystemRoutes } from './sys';
 import type { TablesRoutes } from './tables';
@@ -31,6 +33,7 @@ export interface Routes
     CatalogRoutes,
     CustomersRoutes,
     DealersRoutes,
+    HousekeepingRoutes,
     ImportRoutes,
     MeRoutes,
     MediaRoutes,
@@ -44,6 +47,7 @@ export interface Routes
     SettingsRoutes,
     SetupRoutes,
     StaffRoutes,
+    StayRoutes,
     StockRoutes,
     SystemRoutes,
     TerminalRoutes,

@@ -1,9 +1,9 @@
 // Stores pictures in the business's media folder and removes those that were replaced.
 import { existsSync, rmSync } from 'node:fs';
 import { readFile, stat, writeFile } from 'node:fs/promises';
-import { extname, join, resolve, sep } from 'node:path';
+import { extname, join } from 'node:path';
 import { IMAGE_UPLOAD_MAX_BYTES } from '@shared/pictures';
-import { mediaDir } from '../../database/store';
+import { isInMediaDir, mediaDir } from '../../database/store';
 import { resizePicture } from '../../platform/pictures';
 import { fitImage } from './picture-fit';
 
@@ -95,7 +95,7 @@ export async function saveProductImage(
 
 /** Removes a stored picture. Anything outside the media folder is left alone. */
 export function removeImage(path: string | null): void {
-  if (!path || !resolve(path).startsWith(resolve(mediaDir()) + sep)) return;
+  if (!path || !isInMediaDir(path)) return;
   try {
     rmSync(path, { force: true });
   } catch {

@@ -1,7 +1,7 @@
 // The life of a cover: booking a space, seating, closing, moving and merging.
 import { UNSETTLED_STATUSES } from '@shared/order-steps';
 import type { BookingInput, Table, TableSession } from '@shared/routes/tables';
-import { trimmed } from '@shared/values';
+import { textOrNull, trimmed } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
 import { audit } from '../core/audit';
 import { id as newId } from '../core/credentials';
@@ -31,9 +31,6 @@ function requireCover(id: string): CoverRow {
   if (!cover) throw new Error('Cover not found.');
   return cover;
 }
-
-const textOrNull = (value: unknown, maxLength: number) =>
-  trimmed(value).slice(0, maxLength) || null;
 
 const timeOrNull = (value: unknown) =>
   typeof value === 'number' && Number.isFinite(value) ? value : null;

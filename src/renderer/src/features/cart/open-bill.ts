@@ -3,7 +3,6 @@ import { isUnsettled } from '@shared/order-steps';
 import type { Order } from '@shared/routes/orders';
 import type { Table, TableSession } from '@shared/routes/tables';
 import { api } from '../../lib/api';
-import { send } from '../../lib/client';
 import { confirm, toastFailure } from '../../state';
 import { clearIfSettled, useCart } from './cart';
 import { parkTicket } from './park';
@@ -71,8 +70,7 @@ async function releaseTicket({ order }: Bill, question: ReplaceQuestion): Promis
 /** Returns the id of the stay's bill, which the update may have created. */
 async function updateRoomCharges(sessionId: string): Promise<string | null> {
   try {
-    const synced = (await send('stay:sync', { sessionId }, false)) as { orderId: string | null };
-    return synced.orderId;
+    return (await api.stay.sync(sessionId)).orderId;
   } catch (error) {
     toastFailure(error, 'The room charges could not be brought up to date.');
     return null;

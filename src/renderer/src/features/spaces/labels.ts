@@ -2,6 +2,7 @@
 import type { SpaceWords } from '@shared/business';
 import { DAY_MS } from '@shared/days';
 import type { Booking, TableStatus } from '@shared/routes/tables';
+import { countOf } from '@shared/words';
 import type { BadgeTone, DotTone, IconName } from '../../ui';
 
 interface StatusLook {
@@ -24,8 +25,7 @@ export function statusLabel(status: TableStatus, words: SpaceWords): string {
   return (status !== 'available' && words.status?.[status]) || STATUS[status].label;
 }
 
-/** "1 night", "3 nights". */
-export const countOf = (count: number, noun: string) => `${count} ${noun}${count === 1 ? '' : 's'}`;
+export { countOf };
 
 /** "1 seat", "4 seats", "2 vehicles". */
 export const capacityLabel = (seats: number, words: SpaceWords) =>

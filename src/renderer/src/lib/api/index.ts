@@ -16,6 +16,7 @@ import { returns } from './returns';
 import { settings } from './settings';
 import { setup } from './setup';
 import { staff } from './staff';
+import { stay } from './stay';
 import { stock } from './stock';
 import { sys } from './sys';
 import { tables } from './tables';
@@ -40,6 +41,7 @@ export const api = {
   settings,
   setup,
   staff,
+  stay,
   stock,
   sys,
   tables,

@@ -1,0 +1,48 @@
+// Reads the active branch's cleaning tasks and their history.
+import type { HousekeepingEvent, HousekeepingTask } from '@shared/routes/housekeeping';
+import { sql } from '../../database/sql';
+import { currentBranch } from '../core/active-branch';
+import { queueCleaning } from '../floor/cleaning';
+
+/** The name of the room joined as `r`, or NULL if it was removed. */
+export const ROOM_NAME = `COALESCE(NULLIF(r.name, ''), r.code)`;
+
+const SELECT_TASKS = `SELECT t.*, COALESCE(${ROOM_NAME}, 'Removed room') AS room,
+    u.name AS assignee, u.photo AS assignee_photo, s.guest_name
+  FROM housekeeping_tasks t
+  LEFT JOIN tables r ON r.id = t.table_id
+  LEFT JOIN users u ON u.id = t.assigned_to
+  LEFT JOIN table_sessions s ON s.id = t.session_id
+  WHERE t.branch_id = ?`;
+
+/** A room that arrived dirty through sync is skipped: the till that made it dirty sends its task. */
+function queueMissingTasks(): void {
+  const rooms = sql<{ id: string }>(
+    `SELECT id FROM tables
+     WHERE status = 'needs_bussing'
+       AND (NOT EXISTS (SELECT 1 FROM live_records WHERE entity = 'tables' AND entity_id = tables.id)
+         OR EXISTS (SELECT 1 FROM live_pending WHERE entity = 'tables' AND entity_id = tables.id))`,
+  ).all();
+  for (const { id } of rooms) queueCleaning(id, null);
+}
+
+/** The unfinished tasks, or with `isHistory` the completed ones; latest change first. */
+export function listTasks(isHistory: boolean): HousekeepingTask[] {
+  queueMissingTasks();
+  // Lists the open statuses, because `<> 'completed'` would walk all of the history.
+  const statuses = isHistory ? `'completed'` : `'pending', 'in_progress', 'inspection'`;
+  return sql<HousekeepingTask>(
+    `${SELECT_TASKS} AND t.status IN (${statuses}) ORDER BY t.updated_at DESC LIMIT 500`,
+  ).all(currentBranch());
+}
+
+export function requireTask(id: string): HousekeepingTask {
+  const task = sql<HousekeepingTask>(`${SELECT_TASKS} AND t.id = ?`).get(currentBranch(), id);
+  if (!task) throw new Error('This cleaning task is not in your branch.');
+  return task;
+}
+
+export const taskHistory = (id: string): HousekeepingEvent[] =>
+  sql<HousekeepingEvent>(
+    'SELECT * FROM housekeeping_events WHERE task_id = ? ORDER BY created_at, id',
+  ).all(requireTask(id).id);

@@ -1,0 +1,105 @@
+// Routes for hotel stays: check-in, the stay's terms and charges, and the guests' documents.
+import type { Call } from './call';
+import type { RoomPricing, Stay, TableSession } from './tables';
+
+export type GuestDocumentKind = 'photo' | 'id_proof';
+
+export interface PickedDocument {
+  /** The file's name, without folders. */
+  name: string;
+  /** The whole file as a base64 data URL. */
+  data: string;
+}
+
+export interface GuestDocumentInput {
+  kind: GuestDocumentKind;
+  data: string;
+  /** Defaults to `name`, then to the name of the kind. */
+  label?: string;
+  name?: string;
+  guestName?: string | null;
+}
+
+export interface GuestDocument {
+  id: string;
+  sessionId: string;
+  /** The room's code when the document was stored. */
+  tableCode: string;
+  kind: GuestDocumentKind;
+  label: string;
+  guestName: string | null;
+  path: string;
+  mime: string;
+  createdAt: number;
+}
+
+export interface StayChargeLine {
+  key: 'nights' | 'extra' | 'late';
+  name: string;
+  qty: number;
+  unitPrice: number;
+  total: number;
+}
+
+/** What a stay costs at one moment, before tax. */
+export interface StayCharges {
+  nights: number;
+  extraGuests: number;
+  lateHours: number;
+  /** Time past the agreed check-out; 0 once the cover is closed. */
+  overdueMs: number;
+  /** Only the charges that have a price. */
+  lines: StayChargeLine[];
+  total: number;
+}
+
+export type GuestDetails = Pick<Stay, 'guestName' | 'guestPhone' | 'idType' | 'idNumber'>;
+
+/** Omitted prices come from the room; an omitted name or phone from its booking. */
+export interface CheckInInput extends Partial<RoomPricing & GuestDetails> {
+  tableId: string;
+  guests: number;
+  serverId?: string | null;
+  /** Omitted or null for an open-ended stay. */
+  checkOutAt?: number | null;
+  documents?: GuestDocumentInput[];
+}
+
+/** Omitted fields are left unchanged. */
+export interface StayPatch extends Partial<RoomPricing & GuestDetails> {
+  /** null makes the stay open-ended. */
+  checkOutAt?: number | null;
+  guests?: number;
+  autoLate?: boolean;
+}
+
+export interface StayDetail {
+  charges: StayCharges;
+  documents: GuestDocument[];
+  checkedInAt: number;
+}
+
+export interface StayBill {
+  /** null when there is nothing to charge, or the stay has been billed already. */
+  orderId: string | null;
+  charges: StayCharges;
+}
+
+export interface StayRoutes {
+  'stay:checkIn': Call<CheckInInput, { session: TableSession; orderId: string | null }>;
+  'stay:update': Call<
+    { sessionId: string; patch: StayPatch },
+    { session: TableSession; charges: StayCharges }
+  >;
+  'stay:detail': Call<{ sessionId: string }, StayDetail>;
+  'stay:sync': Call<{ sessionId: string }, StayBill>;
+  /** Responds with all documents of the stay. */
+  'stay:addDocuments': Call<
+    { sessionId: string; documents: GuestDocumentInput[] },
+    GuestDocument[]
+  >;
+  'stay:removeDocument': Call<{ id: string }, void>;
+  /** A host that can't open the file itself responds with its URL. */
+  'stay:openDocument': Call<{ id: string }, { url: string } | undefined>;
+  'stay:pickDocuments': Call<null, PickedDocument[]>;
+}

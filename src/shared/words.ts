@@ -1,0 +1,4 @@
+// Wording that both processes use.
+
+/** "1 night", "3 nights". */
+export const countOf = (count: number, noun: string) => `${count} ${noun}${count === 1 ? '' : 's'}`;
