@@ -53,7 +53,7 @@ export function BoardFilters({ tables, zones, value, onChange }: BoardFiltersPro
           zoneChip(name, `${name} · ${countIn(tables, 'available')}/${tables.length} free`),
         )}
       </div>
-      <div className="flex flex-wrap items-center gap-x-0.5 gap-y-1">
+      <div className="flex flex-wrap items-center gap-x-0.5">
         {TABLE_STATUSES.map((status) => {
           const isOn = status === value.status;
           const label = statusLabel(status, words);
@@ -64,7 +64,7 @@ export function BoardFilters({ tables, zones, value, onChange }: BoardFiltersPro
               title={isOn ? 'Show every state again' : `Show only ${label.toLowerCase()}`}
               onClick={() => onChange({ ...value, status: isOn ? null : status })}
               className={cx(
-                'h-8 px-2.5! text-ink',
+                'h-8 px-2! text-ink',
                 isOn ? 'border-ink bg-surface' : 'border-transparent hover:bg-ink/5',
               )}
             >

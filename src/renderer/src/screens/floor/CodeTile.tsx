@@ -41,9 +41,9 @@ export function CodeTile({ table }: { table: Table }) {
       {hasChairs && <Chairs table={table} side={0} />}
       <span
         className={cx(
-          'grid place-items-center rounded-field px-1 text-center font-extrabold tracking-tight break-all',
+          'grid place-items-center rounded-field px-0.5 text-center font-extrabold tracking-tight wrap-anywhere',
           hasChairs ? 'h-11' : 'h-14',
-          code.length <= 3 ? 'text-2xl' : code.length <= 4 ? 'text-lg' : 'text-xs leading-tight',
+          code.length <= 3 ? 'text-[1.375rem]' : code.length <= 4 ? 'text-lg' : 'text-xs/3',
           TILE[status],
         )}
       >

@@ -21,7 +21,7 @@ export function CoverFacts({ session, now }: { session: TableSession; now: numbe
       title="Cover"
       aside={<p className="text-xs text-muted">{elapsed(session.openedAt, now)} in service</p>}
     >
-      <dl className="grid grid-cols-2 gap-x-3 gap-y-2.5">
+      <dl className="grid grid-cols-[2fr_3fr] gap-x-3 gap-y-2.5">
         <Fact label={party.charAt(0).toUpperCase() + party.slice(1)} value={session.guests} />
         <Fact label="Server" value={session.serverName ?? '—'} />
         <Fact label="Opened" value={time(session.openedAt)} />

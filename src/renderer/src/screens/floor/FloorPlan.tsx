@@ -28,7 +28,12 @@ function BoardSummary({ tables }: { tables: readonly Table[] }) {
   const spaces = isHotel
     ? `${countIn(tables, 'available')} of ${total} free · ${takenLabel(tables, words)}`
     : `${countIn(tables, 'occupied')} of ${total} in service`;
-  return `${spaces} · ${partyLabel(guests, words)} in`;
+  return (
+    // Narrow enough to keep the page's buttons beside the title in a small window.
+    <span className="block max-xl:max-w-60 max-xl:text-xs">
+      {spaces} · {partyLabel(guests, words)} in
+    </span>
+  );
 }
 
 export function FloorPlan() {
@@ -125,6 +130,7 @@ export function FloorPlan() {
               <BoardFilters tables={tables} zones={zones} value={filter} onChange={setFilter} />
             )
           }
+          className="scroll-pt-11 gap-3!"
           bodyKey={`${filter.zone}/${filter.status}`}
         >
           <Loaded

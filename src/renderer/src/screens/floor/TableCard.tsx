@@ -63,7 +63,10 @@ export function TableCard(props: TableCardProps) {
   const look = LOOK[status];
   const needsReset = status === 'needs_bussing';
   const resetLabel = isHotel ? 'Open housekeeping' : 'Mark clean & open';
-  const size = session ? `${session.guests}/${seats} ${words.party}` : capacityLabel(seats, words);
+  const server = session?.serverName ? ` · ${session.serverName}` : '';
+  const size = session
+    ? `${session.guests}/${seats} ${words.party}${server}`
+    : capacityLabel(seats, words);
   const room = [rate > 0 && `${money(rate)}/night`, ...featureSummary(table.features, 1)]
     .filter(Boolean)
     .join(' · ');
@@ -73,7 +76,7 @@ export function TableCard(props: TableCardProps) {
     <li
       aria-label={table.code}
       className={cx(
-        'relative flex min-w-0 flex-col rounded-card border shadow-card transition-colors',
+        '@container relative flex min-w-0 flex-col rounded-card border shadow-card transition-colors',
         look.card,
         isSelected && 'outline-3 -outline-offset-1 outline-brand',
       )}
@@ -88,26 +91,31 @@ export function TableCard(props: TableCardProps) {
         aria-pressed={isSelected}
         onClick={onSelect}
         onDoubleClick={onOpen}
-        className="control flex flex-1 flex-col gap-2 rounded-t-card p-3 pb-2.5 text-left"
+        className="control flex flex-1 flex-col gap-1.5 rounded-t-card p-2.5 text-left"
       >
         <span className="flex w-full items-center gap-2.5">
           <CodeTile table={table} />
-          <span className="min-w-0">
-            <span title={name} className="line-clamp-2 leading-tight font-semibold wrap-anywhere">
+          <span className="flex min-w-0 flex-col gap-0.5">
+            <span className={cx('flex gap-1 text-xs font-bold @[13rem]:text-sm/4', look.text)}>
+              <Icon name={STATUS[status].icon} size={14} strokeWidth={2.4} className="mt-px" />
+              {statusLabel(status, words)}
+            </span>
+            <span title={name} className="truncate font-semibold">
               {name}
             </span>
-            <span className="mt-0.5 line-clamp-2 text-xs text-muted">
+            <span title={size} className="truncate text-xs text-muted">
               {size}
-              {session?.serverName && ` · ${session.serverName}`}
             </span>
           </span>
         </span>
-        <span className={cx('flex items-center gap-1.5 text-sm font-bold', look.text)}>
-          <Icon name={STATUS[status].icon} size={15} strokeWidth={2.4} />
-          {statusLabel(status, words)}
-        </span>
         {isHotel && room && (
-          <span title={room} className="line-clamp-2 text-xs text-muted">
+          <span
+            title={room}
+            className={cx(
+              'text-xs text-muted',
+              session || booking ? 'line-clamp-1' : 'line-clamp-2',
+            )}
+          >
             {room}
           </span>
         )}
@@ -115,7 +123,8 @@ export function TableCard(props: TableCardProps) {
         {booking && (
           <Line icon="calendar" className="text-info" title={booking.note ?? undefined}>
             <b className="font-semibold">{booking.name}</b>
-            {days && ` · ${days}`}
+            {days && ' · '}
+            <span className="inline-block">{days}</span>
           </Line>
         )}
         {mergedInto && (
@@ -129,7 +138,7 @@ export function TableCard(props: TableCardProps) {
         title={session ? 'Open the ticket' : undefined}
         onClick={!session && needsReset && !isHotel ? onCleanAndOpen : onOpen}
         className={cx(
-          'control flex h-11 items-center justify-between gap-1 rounded-b-card border-t border-ink/10 pr-2 pl-3 font-semibold hover:bg-ink/5',
+          'control flex h-10 items-center justify-between gap-1 rounded-b-card border-t border-ink/10 pr-2 pl-3 font-semibold hover:bg-ink/5',
           look.text,
         )}
       >
@@ -138,7 +147,7 @@ export function TableCard(props: TableCardProps) {
             <span className="text-xs whitespace-nowrap text-muted">
               {elapsed(session.openedAt, now)}
             </span>
-            <span className="ml-auto text-lg font-bold tracking-tight text-ink">
+            <span className="ml-auto font-bold tracking-tight whitespace-nowrap @[12rem]:text-base @[13rem]:text-lg text-ink">
               {money(session.total)}
             </span>
           </>

@@ -78,15 +78,15 @@ export function TableDetail(props: TableDetailProps) {
     <aside
       aria-label={`Selected ${one}`}
       className={cx(
-        'flex w-[clamp(19.5rem,24vw,23rem)] shrink-0 flex-col border-l border-line bg-surface',
-        table ? 'narrow:absolute narrow:inset-0 narrow:w-auto' : 'narrow:hidden',
+        'flex w-[clamp(20rem,24vw,23rem)] shrink-0 flex-col border-l border-line bg-surface',
+        table ? 'narrow:absolute narrow:z-2 narrow:inset-0 narrow:w-auto' : 'narrow:hidden',
       )}
     >
       {table ? (
         // Keyed, so that a destination typed for one cover never moves another.
         <ErrorBoundary key={`${table.id}/${table.session?.id}`}>
           <Head table={table} onClose={onDeselect} />
-          <div className="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto overscroll-contain p-4 low:gap-2.5 low:py-3">
+          <div className="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto overscroll-contain p-4 low:gap-2.5 low:p-3">
             {isHotel && <RoomPanel room={table} onEdit={() => onEdit(table)} />}
             {table.booking && <BookingPanel booking={table.booking} />}
             <SpaceActions {...props} table={table} />

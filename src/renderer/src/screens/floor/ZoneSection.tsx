@@ -4,8 +4,7 @@ import { Button, cx, Icon, Skeleton } from '../../ui';
 import { countIn, takenLabel, type Zone } from './board';
 import { useFloor } from './use-floor';
 
-const GRID =
-  'grid grid-cols-[repeat(auto-fill,minmax(11.25rem,1fr))] gap-3 narrow:grid-cols-[repeat(auto-fill,minmax(10.5rem,1fr))]';
+const GRID = 'grid grid-cols-[repeat(auto-fill,minmax(12.5rem,1fr))] gap-2.5';
 
 interface ZoneSectionProps {
   zone: Zone;
@@ -18,7 +17,7 @@ export function ZoneSection({ zone, onAdd, onEditAll, children }: ZoneSectionPro
   const { words, isHotel, canEdit } = useFloor();
   return (
     <section aria-label={zone.name}>
-      <header className="mb-2.5 flex min-h-9 flex-wrap items-center gap-x-2.5">
+      <header className="sticky top-0 z-1 -mx-1 mb-2 flex min-h-9 flex-wrap items-center gap-x-2.5 bg-bg px-1 narrow:static">
         <Icon name={isHotel ? 'layers' : 'table'} size={17} className="text-muted" />
         <h2 className="min-w-0 truncate text-base font-bold text-ink">{zone.name}</h2>
         <p className="mr-auto text-xs text-muted">
@@ -44,7 +43,7 @@ export function BoardPlaceholder() {
   return (
     <div role="status" aria-label="Loading" className={cx('fade-in-late', GRID)}>
       {[...Array(9).keys()].map((card) => (
-        <Skeleton key={card} className="h-40" />
+        <Skeleton key={card} className="h-32" />
       ))}
     </div>
   );

@@ -10,7 +10,7 @@ export const CAPTION = 'text-2xs font-bold tracking-[0.08em] uppercase';
 
 export function Panel(props: { title: string; aside?: ReactNode; children: ReactNode }) {
   return (
-    <section className="flex flex-col gap-3 rounded-card border border-line bg-raised p-3.5">
+    <section className="flex flex-col gap-3 rounded-card border border-line bg-raised p-3">
       <header className="flex h-5 items-center justify-between gap-3">
         <h3 className="font-semibold text-ink">{props.title}</h3>
         {props.aside}
@@ -23,7 +23,7 @@ export function Panel(props: { title: string; aside?: ReactNode; children: React
 export function Fact(props: { label: string; value: ReactNode; isHighlighted?: boolean }) {
   return (
     <div className="min-w-0">
-      <dt className={cx(CAPTION, 'whitespace-nowrap text-muted')}>{props.label}</dt>
+      <dt className={cx(CAPTION, 'tracking-wide! whitespace-nowrap text-muted')}>{props.label}</dt>
       <dd
         className={cx(
           'leading-6 wrap-anywhere',
@@ -51,7 +51,7 @@ export function RoomPanel({ room, onEdit }: { room: Table; onEdit: () => void })
         )
       }
     >
-      <dl className="flex flex-wrap justify-between gap-2">
+      <dl className="flex flex-wrap justify-between gap-1.5">
         <Fact label="Night" value={price(room.rate, 'Not set')} />
         <Fact label="Extra guest" value={price(room.extraPersonRate)} />
         <Fact label="Late / hour" value={price(room.hourlyRate)} />

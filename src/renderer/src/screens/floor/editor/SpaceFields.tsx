@@ -52,7 +52,7 @@ export function RoomFields(props: FormProps & { price: Heading; features: Headin
 
 function ZoneField({ form, zones }: FormProps & { zones: readonly string[] }) {
   const { profile, words } = useFloor();
-  // The field stays while it has the focus, or "Floor 10" could never be typed past "Floor 1".
+  // The field stays until a zone is picked, or "Floor 10" could never be typed past "Floor 1".
   const [isTyping, setIsTyping] = useState(false);
   const { zone } = form.values;
   const listed = [...new Set([...zones, ...profile.defaultZones])];
@@ -63,7 +63,8 @@ function ZoneField({ form, zones }: FormProps & { zones: readonly string[] }) {
       <Select
         label={words.zone}
         value={isListed ? zone : ''}
-        onChange={({ target }) => form.set({ zone: target.value })}
+        onChange={({ target }) => {
+ setIsTyping(false); form.set({ zone: target.value });}}
         options={[
           ...listed.map((name) => ({ value: name, label: name })),
           { value: '', label: 'New…' },
@@ -74,7 +75,6 @@ function ZoneField({ form, zones }: FormProps & { zones: readonly string[] }) {
           aria-label={placeholder}
           placeholder={placeholder}
           onFocus={() => setIsTyping(true)}
-          onBlur={() => setIsTyping(false)}
           {...form.field('zone')}
         />
       )}

@@ -1,0 +1,137 @@
+import type { BusinessType } from '@shared/business';
+import type { ApiReply } from '@shared/routes';
+import { afterEach, expect, it } from 'vitest';
+import { openShop } from '../../../../test/shop';
+import { startTill, type TestTill } from '../../../../test/till';
+import { sql } from '../../database/sql';
+
+let till: TestTill;
+let token: string;
+
+afterEach(() => till.stop());
+
+/** Opens a business with two spaces and returns their ids. */
+async function openFloor(businessType: BusinessType = 'restaurant'): Promise<[string, string]> {
+  till = await startTill();
+  const { manager, cashier } = await openShop(till, { businessType });
+  token = cashier;
+  const add = async (code: string) => (await till.ask('tables:save', { code }, manager)).id;
+  return [await add('A'), await add('B')];
+}
+
+const floor = () => till.ask('tables:list', null, token);
+const statuses = async () => (await floor()).map(({ status }) => status);
+const seat = (tableId: string, guests = 2) => till.ask('tables:seat', { tableId, guests }, token);
+const close = (sessionId: string) => till.invoke('tables:close', { sessionId }, token);
+const move = (sessionId: string, toTableId: string) =>
+  till.invoke('tables:transfer', { sessionId, toTableId }, token);
+const errorOf = (reply: ApiReply<unknown>) => (reply.ok ? null : reply.error);
+const cleaningTasks = () => sql('SELECT table_id, session_id FROM housekeeping_tasks').all();
+
+async function ringUp(tableSessionId: string): Promise<string> {
+  const lines = [{ name: 'Soup', qty: 1, unitPrice: 6, taxRate: 0 }];
+  const order = { businessType: 'restaurant', mode: 'dine_in', tableSessionId, lines } as const;
+  return (await till.ask('orders:save', order, token)).id;
+}
+
+it('cleans a booking, and refuses one without a name, order of days or free space', async () => {
+  const [a, b] = await openFloor();
+  await seat(b);
+  const booking = { tableId: a, name: 'Lena', from: 2000, until: 2000 };
+  const refusals = [
+    [{ tableId: 'gone' }, 'That space no longer exists.'],
+    [{ name: ' L ' }, 'A booking needs the guest’s name.'],
+    [{ until: 1000 }, 'The departure date is before the arrival date.'],
+    [{ tableId: b }, 'Somebody is in it right now. Book it once they have left.'],
+  ] as const;
+  for (const [change, error] of refusals) {
+    expect(errorOf(await till.invoke('tables:book', { ...booking, ...change }, token))).toBe(error);
+  }
+  expect(await statuses()).toEqual(['available', 'occupied']);
+
+  const untidy = { ...booking, name: ` ${'n'.repeat(85)}`, phone: ' ', note: ' Cake ' };
+  expect(await till.ask('tables:book', untidy, token)).toMatchObject({
+    status: 'reserved',
+    booking: { name: 'n'.repeat(80), phone: null, from: 2000, until: 2000, note: 'Cake' },
+  });
+});
+
+it('seats a party once, and closes its cover only when every bill is settled', async () => {
+  const [a] = await openFloor();
+  await till.ask('tables:book', { tableId: a, name: 'Lena' }, token);
+  const cover = await seat(a, 4);
+  expect(await seat(a, 1)).toEqual(cover);
+
+  const [older, newer] = [await ringUp(cover.id), await ringUp(cover.id)];
+  await till.ask('orders:hold', { id: older }, token);
+  await till.ask('orders:tender', { orderId: newer, method: 'cash', amount: 100 }, token);
+  expect((await floor())[0]).toMatchObject({
+    status: 'occupied',
+    booking: { name: 'Lena' },
+    session: { guests: 4, serverName: 'Sam', unsettledOrderId: older },
+  });
+  expect(errorOf(await close(cover.id))).toBe('There is still an unsettled bill on this table.');
+
+  await till.ask('orders:putOnCredit', { orderId: older, customerName: 'Lena' }, token);
+  await close(cover.id);
+  expect((await floor())[0]).toMatchObject({
+    status: 'needs_bussing',
+    booking: null,
+    session: null,
+  });
+  expect(cleaningTasks()).toEqual([]);
+  await expect(seat(a)).rejects.toThrow(
+    'Clean this space and mark it ready before seating guests.',
+  );
+
+  // A late repeat must not send the next party's table to be cleaned.
+  await till.ask('tables:status', { id: a, status: 'available' }, token);
+  await seat(a);
+  expect((await close(cover.id)).ok).toBe(true);
+  expect(await statuses()).toEqual(['occupied', 'available']);
+  expect(sql(`SELECT 1 FROM audit_log WHERE action = 'table.seated'`).all()).toHaveLength(2);
+});
+
+it('moves an open cover with its bill to a space that has none', async () => {
+  const [a, b] = await openFloor();
+  const { id } = await seat(a);
+  const orderId = await ringUp(id);
+  expect(errorOf(await move(id, a))).toBe('The destination table is already occupied.');
+  expect(errorOf(await move(id, 'gone'))).toBe('That space no longer exists.');
+  expect(errorOf(await move('gone', b))).toBe('Cover not found.');
+
+  await move(id, b);
+  expect(await floor()).toMatchObject([
+    { status: 'needs_bussing', session: null },
+    { status: 'occupied', session: { id, orderId } },
+  ]);
+
+  await till.ask('orders:tender', { orderId, method: 'cash', amount: 100 }, token);
+  await close(id);
+  expect(errorOf(await move(id, a))).toBe('This cover is already closed.');
+  expect(await statuses()).toEqual(['needs_bussing', 'needs_bussing']);
+});
+
+it('has each room that guests leave cleaned before the next ones come', async () => {
+  const [a, b] = await openFloor('hotel');
+  const { id } = await seat(a);
+  await move(id, b);
+  await close(id);
+  expect(cleaningTasks()).toEqual([
+    { table_id: a, session_id: id },
+    { table_id: b, session_id: id },
+  ]);
+  await till.ask('tables:book', { tableId: a, name: 'Lena' }, token);
+  await expect(seat(a)).rejects.toThrow('Approve the cleaning task before checking in guests.');
+});
+
+it('merges a space into another and frees it again', async () => {
+  const [a, b] = await openFloor();
+  await till.ask('tables:merge', { primaryId: a, mergeIds: [b] }, token);
+  expect(await floor()).toMatchObject([
+    { status: 'available', mergedInto: null },
+    { status: 'occupied', mergedInto: a },
+  ]);
+  await till.ask('tables:unmerge', { id: b }, token);
+  expect((await floor())[1]).toMatchObject({ status: 'available', mergedInto: null });
+});

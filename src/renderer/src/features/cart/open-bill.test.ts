@@ -1,0 +1,111 @@
+// Putting a cover's bill on the register, tested against a real main process.
+import type { Product } from '@shared/routes/catalog';
+import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { openShop } from '../../../../../test/shop';
+import { startTill, type TestTill } from '../../../../../test/till';
+import { useDialogs } from '../../state/dialogs';
+import { useCart } from './cart';
+import { openBill } from './open-bill';
+import { saveTicket } from './save-ticket';
+
+let till: TestTill;
+let token: string;
+let soup: Product;
+let failingRoute: string | null;
+/** How the user answers the question, and how often it was asked. */
+let user: { agrees: boolean; asked: number };
+
+beforeAll(async () => {
+  till = await startTill();
+  token = (await openShop(till, { businessType: 'restaurant' })).manager;
+  soup = await till.ask('catalog:saveProduct', { name: 'Soup', price: 6 }, token);
+  const invoke = async (route: string, payload: unknown) =>
+    route === failingRoute
+      ? { ok: false, error: 'The disk is full.' }
+      : till.invoke(route as never, payload as never, token);
+  vi.stubGlobal('window', Object.assign(new EventTarget(), { api: { invoke } }));
+  useDialogs.subscribe(({ confirm }) => {
+    if (!confirm) return;
+    user.asked++;
+    confirm.answer(user.agrees);
+  });
+});
+afterAll(() => till.stop());
+
+beforeEach(() => {
+  failingRoute = null;
+  user = { agrees: false, asked: 0 };
+  cart().clear();
+});
+
+const cart = () => useCart.getState();
+const quantity = () => cart().itemCount();
+const statusOf = async (id: string) => (await till.ask('orders:get', { id }, token))?.status;
+
+async function seat(code: string, guests = 2) {
+  const table = await till.ask('tables:save', { code, name: 'Window' }, token);
+  return { sessionId: (await till.ask('tables:seat', { tableId: table.id, guests }, token)).id };
+}
+
+/** Saves a bill as another screen would. */
+async function saveBill(cover: { sessionId: string }, qty: number, id?: string): Promise<string> {
+  const lines = [{ name: 'Soup', qty, unitPrice: 6, taxRate: 0, seat: 3 }];
+  const order = { id, businessType: 'restaurant', mode: 'dine_in', lines } as const;
+  return (await till.ask('orders:save', { ...order, tableSessionId: cover.sessionId }, token)).id;
+}
+
+it('loads the newest unsettled bill, and starts a new one once all are settled', async () => {
+  const cover = await seat('T1', 4);
+  const [older, newer] = [await saveBill(cover, 1), await saveBill(cover, 2)];
+  await till.ask('orders:hold', { id: older }, token);
+  const bound = { tableSessionId: cover.sessionId, tableLabel: 'Window · T1', guests: 4 };
+
+  for (const orderId of [newer, older, null]) {
+    expect(await openBill(cover)).toBe(true);
+    expect(cart()).toMatchObject({ ...bound, orderId, mode: 'dine_in' });
+    if (!orderId) break;
+    expect(await statusOf(orderId)).toBe('open');
+    await till.ask('orders:void', { id: orderId, reason: 'Walked out' }, token);
+  }
+  expect([quantity(), user.asked]).toEqual([0, 0]);
+});
+
+it('opens the order of a kitchen ticket under its own table, with every seat in use', async () => {
+  const [three, five] = [await seat('T3', 6), await seat('T5', 2)];
+  await saveBill(three, 1);
+  const orderId = await saveBill(five, 2);
+  await saveBill(five, 3);
+  await openBill(three);
+  await openBill({ orderId });
+  expect(cart()).toMatchObject({ orderId, tableLabel: 'Window · T5', guests: 3 });
+  expect(user.asked).toBe(0);
+});
+
+it('keeps unsaved lines at their own table, and asks before it drops them', async () => {
+  const [own, other] = [await seat('T6'), await seat('T7')];
+  const orderId = await saveBill(own, 1);
+  await openBill(own);
+  cart().addProduct(soup);
+  expect([await openBill(own), quantity(), user.asked]).toEqual([true, 2, 0]);
+  expect([await openBill(other), quantity(), user.asked]).toEqual([false, 2, 1]);
+
+  await saveBill(own, 5, orderId);
+  expect([await openBill(own), quantity(), user.asked]).toEqual([false, 2, 2]);
+  user.agrees = true;
+  expect([await openBill(own), quantity(), user.asked]).toEqual([true, 5, 3]);
+});
+
+it('parks a saved counter ticket with its latest lines, and stays on any failure', async () => {
+  const cover = await seat('T8');
+  await saveBill(cover, 5);
+  cart().addProduct(soup);
+  const { id } = await saveTicket();
+  cart().addProduct(soup);
+
+  for (failingRoute of ['tables:list', 'orders:get', 'orders:save', 'orders:hold']) {
+    expect([await openBill(cover), cart().orderId, quantity()]).toEqual([false, id, 2]);
+  }
+  failingRoute = null;
+  expect([await openBill(cover), quantity(), user.asked]).toEqual([true, 5, 0]);
+  expect(await till.ask('orders:held', null, token)).toMatchObject([{ id, items: [{ qty: 2 }] }]);
+});

@@ -1,0 +1,117 @@
+// The floor plan in the real window: laying out, booking, seating, moving and closing.
+import type { BusinessType } from '@shared/business';
+import type { Page } from 'playwright-core';
+import { afterEach, expect, it } from 'vitest';
+import type { VendorServer } from '../tools/vendor-server';
+import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
+import { startTill, type TestTill } from './till';
+
+let server: VendorServer;
+let till: TestTill;
+let token: string;
+let page: Page;
+
+afterEach(async () => {
+  await till?.stop();
+  await server?.stop();
+});
+
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).first();
+const inDialog = (name: string) =>
+  page.getByRole('dialog').getByRole('button', { name, exact: true }).last();
+const field = (name: string) => page.getByRole('textbox', { name });
+/** A dialog moves the focus shortly after it opens, which would split typed text. */
+const focusIn = (name: string) => field(name).and(page.locator(':focus')).waitFor();
+const card = (code: string) => page.getByRole('listitem', { name: code, exact: true });
+const select = (code: string) => card(code).getByRole('button').first().click();
+const see = (text: string | RegExp) => page.getByText(text).first().waitFor();
+const floor = () => till.ask('tables:list', null, token);
+
+async function openFloor(businessType: BusinessType, link: string) {
+  server = await startVendor();
+  till = await startTill({ window: true });
+  await till.ask('account:signup', ASHA);
+  ({ token } = await openBusiness(till, 'Harbour House', businessType));
+  ({ page } = till);
+  await page.reload();
+  await see(ASHA.name);
+  await page.keyboard.type(OWNER_PIN);
+  await page.getByRole('link', { name: link }).click();
+}
+
+it('lays out tables, then books, seats, moves and clears them', async () => {
+  await openFloor('restaurant', 'Tables');
+  await button('Add tables').click();
+  await focusIn('Table number');
+  await inDialog('A run of tables').click();
+  await field('How many').fill('3');
+  await inDialog('Add 3 tables').click();
+
+  await select('T01');
+  await button('Hold as reserved').click();
+  await field('Guest name').fill('Lena Hart');
+  // A poll that brings another screen's change must leave the half-filled form alone.
+  await till.ask('tables:seat', { tableId: (await floor())[2]?.id ?? '', guests: 2 }, token);
+  await card('T03').getByText('Occupied').waitFor();
+  await inDialog('Save booking').click();
+  await see('T01 reserved for Lena Hart.');
+
+  await card('T01').getByRole('button', { name: 'Seat guests' }).click();
+  await inDialog('4').click();
+  await inDialog('Seat guests and open the bill').dblclick();
+  await page.waitForURL(/#\/sell/);
+  await page.getByRole('link', { name: 'Tables' }).click();
+  await see('2 of 3 tables in service · 6 guests in');
+
+  await select('T01');
+  await field('Transfer table').fill('t03');
+  await button('Move').click();
+  await see('The destination table is already occupied.');
+  await field('Transfer table').fill('t02');
+  await button('Move').click();
+  await card('T02').getByText('4/4 guests').waitFor();
+
+  await select('T02');
+  await button('Close cover').click();
+  await inDialog('Close cover').click();
+  await card('T02').getByRole('button', { name: 'Mark clean & open' }).click();
+  await see('Seat guests — T02');
+  expect((await floor()).map(({ status }) => status)).toEqual([
+    'needs_bussing',
+    'available',
+    'occupied',
+  ]);
+});
+
+it('adds a floor of rooms, and changes only what the bulk editor sets', async () => {
+  await openFloor('hotel', 'Rooms');
+  await button('Add rooms').click();
+  await field('How many floors').fill('1');
+  await field('Rooms on each floor').fill('2');
+  await field('Room price per night').fill('8a0.5');
+  for (const name of ['AC', 'One more fans', 'King', 'TV', 'Add 2 rooms']) {
+    await inDialog(name).click();
+  }
+  await see('101 to 102.');
+
+  await button('Edit all rooms').click();
+  await inDialog('Update 2 rooms').click();
+  await see('Nothing to change yet.');
+  await field('Late check-out').last().fill('9');
+  await page.getByRole('switch', { name: 'Set features' }).click();
+  for (const name of ['One more beds', 'Balcony', 'Update 2 rooms']) await inDialog(name).click();
+  await see('2 rooms updated.');
+  const features = { ac: 'ac', fans: 1, bedType: 'King', beds: 1, extras: ['TV', 'Balcony'] };
+  const room = { rate: 80.5, extraPersonRate: 0, hourlyRate: 9, features };
+  expect(await floor()).toMatchObject([room, room]);
+
+  await select('102');
+  await button('Edit room').click();
+  await focusIn('Room number');
+  await page.getByRole('combobox', { name: 'Floor' }).selectOption({ label: 'New…' });
+  // The name passes through "Floor 1", which exists already.
+  await field('New floor name').pressSequentially('Floor 10', { delay: 80 });
+  await inDialog('Save changes').click();
+  await see('102 updated.');
+  expect((await floor())[1]).toMatchObject({ ...room, zone: 'Floor 10' });
+});
