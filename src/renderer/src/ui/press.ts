@@ -45,10 +45,14 @@ export function ignoreStrayDoubleTaps(): () => void {
       event.preventDefault();
       event.stopPropagation();
     }
-    last = control;
+    if (event.type === 'click') last = control;
   };
-  window.addEventListener('click', tap, true);
-  return () => window.removeEventListener('click', tap, true);
+  // A drop-down opens, and a field takes the focus, before the click.
+  const types = ['mousedown', 'click'] as const;
+  for (const type of types) window.addEventListener(type, tap, true);
+  return () => {
+    for (const type of types) window.removeEventListener(type, tap, true);
+  };
 }
 
 /**
