@@ -4,7 +4,7 @@ import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import { openBill } from '../../features/cart/open-bill';
 import { partyLabel } from '../../features/spaces';
-import { toast, useLoad, useNow } from '../../state';
+import { toast, useLoad } from '../../state';
 import { Button, IconButton, Loaded, Page } from '../../ui';
 import { BoardFilters } from './BoardFilters';
 import { BookModal } from './BookModal';
@@ -40,7 +40,8 @@ export function FloorPlan() {
   const { words, one, many, isHotel, canEdit } = useFloor();
   const navigate = useNavigate();
   const board = useLoad(loadBoard, [], { pollMs: POLL_MS });
-  const now = useNow(POLL_MS);
+  // Every poll renders the page again, which keeps the times current.
+  const now = Date.now();
   const setStatus = useSetStatus(board.refresh);
   const [filter, setFilter] = useState<BoardFilter>({ zone: null, status: null });
   const [selectedId, setSelectedId] = useState<string | null>(null);

@@ -64,7 +64,9 @@ function ZoneField({ form, zones }: FormProps & { zones: readonly string[] }) {
         label={words.zone}
         value={isListed ? zone : ''}
         onChange={({ target }) => {
- setIsTyping(false); form.set({ zone: target.value });}}
+          setIsTyping(false);
+          form.set({ zone: target.value });
+        }}
         options={[
           ...listed.map((name) => ({ value: name, label: name })),
           { value: '', label: 'New…' },
