@@ -1,6 +1,7 @@
 // The reads that `runReadJob` can run on the reader thread.
 import { dealerProducts, dealerReport } from './services/catalogue/dealers';
 import { stockLog } from './services/catalogue/stock';
+import { kitchenHistory } from './services/kitchen/queue';
 import { listOrders } from './services/sales/orders';
 
 /**
@@ -11,6 +12,7 @@ import { listOrders } from './services/sales/orders';
 export const READ_JOBS = {
   dealerProducts,
   dealerReport,
+  kitchenHistory,
   listOrders,
   stockLog,
 };

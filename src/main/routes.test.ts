@@ -93,6 +93,14 @@ const LOWEST_ROLES: Record<RouteName, Role | null> = {
   'import:run': 'manager',
   'import:template': 'manager',
 
+  'kitchen:available': 'cashier',
+  'kitchen:history': 'cashier',
+  'kitchen:list': 'cashier',
+  'kitchen:prepTime': 'cashier',
+  'kitchen:return': 'cashier',
+  'kitchen:send': 'cashier',
+  'kitchen:state': 'cashier',
+
   'me:photo': 'cashier',
 
   'media:save': 'cashier',
@@ -158,6 +166,10 @@ const LOWEST_ROLES: Record<RouteName, Role | null> = {
   'setup:resetTransactions': 'admin',
   'setup:seed': 'admin',
   'setup:switchMode': 'admin',
+
+  'sounds:list': 'manager',
+  'sounds:preview': 'manager',
+  'sounds:select': 'manager',
 
   'staff:create': 'manager',
   'staff:createWithPin': null,

@@ -5,6 +5,7 @@ import './services/documents/routes';
 import './services/floor/routes';
 import './services/hotel/routes';
 import './services/gateways/routes';
+import './services/kitchen/routes';
 import './services/online/routes';
 import './services/sales/routes';
 import './services/setup/routes';

@@ -6,6 +6,7 @@ const INDEXES = {
   idx_found_branch_found: 'found_property (branch_id, found_at, id, version)',
   idx_housekeeping_room: 'housekeeping_tasks (table_id, status)',
   idx_housekeeping_status_updated: 'housekeeping_tasks (branch_id, status, updated_at)',
+  idx_kitchen_updated: 'kitchen_tickets (updated_at)',
   idx_moves_product_branch_created: 'inventory_moves (product_id, branch_id, created_at)',
   idx_orders_session: 'orders (table_session_id) WHERE table_session_id IS NOT NULL',
   idx_orders_status_created: 'orders (status, created_at)',

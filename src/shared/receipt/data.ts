@@ -49,6 +49,7 @@ export interface ReceiptData {
   shipping: number;
   discount: number;
   tax: number;
+  serviceCharge?: number;
   tip: number;
   total: number;
   paid: number;

@@ -118,6 +118,7 @@ function totals(template: ReceiptTemplate, data: ReceiptData): string {
     ...(show.tax
       ? taxes.map((tax) => row(tax.label, tax.amount, tax === taxes.at(-1) ? 'ruled' : ''))
       : []),
+    data.serviceCharge && row('Service charge', data.serviceCharge),
     show.tip && data.tip && row(labels.tip, data.tip),
     row(labels.total, data.total, 'grand'),
     ...(show.payments || onCredit

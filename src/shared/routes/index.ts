@@ -7,6 +7,7 @@ import type { CustomersRoutes } from './customers';
 import type { DealersRoutes } from './dealers';
 import type { HousekeepingRoutes } from './housekeeping';
 import type { ImportRoutes } from './import';
+import type { KitchenRoutes } from './kitchen';
 import type { MeRoutes } from './me';
 import type { MediaRoutes } from './media';
 import type { OffersRoutes } from './offers';
@@ -18,6 +19,7 @@ import type { ReturnsRoutes } from './returns';
 import type { SeedRoutes } from './seed';
 import type { SettingsRoutes } from './settings';
 import type { SetupRoutes } from './setup';
+import type { SoundsRoutes } from './sounds';
 import type { StaffRoutes } from './staff';
 import type { StayRoutes } from './stay';
 import type { StockRoutes } from './stock';
@@ -35,6 +37,7 @@ export interface Routes
     DealersRoutes,
     HousekeepingRoutes,
     ImportRoutes,
+    KitchenRoutes,
     MeRoutes,
     MediaRoutes,
     OffersRoutes,
@@ -46,6 +49,7 @@ export interface Routes
     SeedRoutes,
     SettingsRoutes,
     SetupRoutes,
+    SoundsRoutes,
     StaffRoutes,
     StayRoutes,
     StockRoutes,

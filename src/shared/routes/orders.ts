@@ -101,6 +101,7 @@ export interface OrderHead {
   subtotal: number;
   discount: number;
   tax: number;
+  serviceCharge: number;
   tip: number;
   total: number;
   paid: number;

@@ -2,6 +2,7 @@
 import type { BusinessType } from '../business';
 import type { ReceiptTemplate } from '../receipt/template';
 import type { Call } from './call';
+import type { NotificationSound } from './sounds';
 
 type Flag = 0 | 1;
 
@@ -45,7 +46,8 @@ export interface Settings {
   taxNumber?: string;
   taxNumberLabel?: string;
   taxSplit?: 'cgst_sgst' | 'none';
-  notificationSound?: string;
+  /** Absent or null: the built-in chime. */
+  notificationSound?: NotificationSound | null;
   paypalClientId?: string;
   paypalEnv?: string;
   paypalMerchantEmail?: string;

@@ -8,6 +8,7 @@ import { notify } from './notify';
 import { pictures } from './pictures';
 import { shops } from './shops';
 import { snapshots } from './snapshots';
+import { sounds } from './sounds';
 
 // In alphabetical order.
 export const SERVICES: Service[] = [
@@ -19,4 +20,5 @@ export const SERVICES: Service[] = [
   pictures,
   shops,
   snapshots,
+  sounds,
 ];

@@ -7,6 +7,8 @@ import { inBackground } from './background';
 export interface Signals {
   'catalogue:changed': { entity: 'category' | 'modifier_group' | 'product'; entityId: string };
   'design:saved': null;
+  /** The kitchen switched a dish on or off, or changed its cooking time. */
+  'menu:changed': null;
   /** The last payment settled the order. Pay-later orders included. */
   'order:paid': { orderId: string };
 }

@@ -118,7 +118,7 @@ export function receiptData(
   const settings = getSettings();
   const sold = order.items.filter(({ voided }) => !voided);
   const party = partyLines(order.customerId, order.customerName, order.creditPhone);
-  const { subtotal, discount, tax, tip, total, paid } = order;
+  const { subtotal, discount, tax, serviceCharge, tip, total, paid } = order;
   return {
     ...shopDetails(),
     orderNo: order.orderNo,
@@ -136,6 +136,7 @@ export function receiptData(
     shipping: 0,
     discount,
     tax,
+    serviceCharge,
     tip,
     total,
     paid,

@@ -60,7 +60,7 @@ function newReference(): string {
 }
 
 export function estimateHtml(input: EstimateInput): EstimateDocument {
-  const { subtotal, discount, tax, tip, total } = validatedTotals(input);
+  const { subtotal, discount, tax, serviceCharge, tip, total } = validatedTotals(input);
   const saved = getTemplate();
   const design = normalizeTemplate({
     ...saved,
@@ -100,6 +100,7 @@ export function estimateHtml(input: EstimateInput): EstimateDocument {
       shipping: 0,
       discount,
       tax,
+      serviceCharge,
       tip,
       total,
       paid: 0,

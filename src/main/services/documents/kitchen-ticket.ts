@@ -1,4 +1,5 @@
 // Renders an order's kitchen ticket: the items only, without prices or customer details.
+import { isStayCharge } from '@shared/kitchen';
 import { esc, escText, formatQty } from '@shared/receipt/format';
 import { paperWidthMm } from '@shared/receipt/template';
 import type { OrderLine } from '@shared/routes/orders';
@@ -22,7 +23,9 @@ function item({ qty, name, modifiers, notes }: OrderLine): string {
 export function kitchenTicketHtml(orderId: string, options: PrintOptions = {}): string {
   const order = requireOrder(orderId);
   const seat = options.seat ?? null;
-  const lines = order.items.filter((line) => !line.voided && (seat === null || line.seat === seat));
+  const lines = order.items.filter(
+    (line) => !line.voided && !isStayCharge(line) && (seat === null || line.seat === seat),
+  );
   const ticket = esc(order.orderNo);
   return `<!doctype html>
 <html><head><meta charset="utf-8"><title>Ticket ${ticket}</title>

@@ -19,7 +19,7 @@ import { audit } from '../core/audit';
 const HEAD_COLUMNS = `o.id, o.order_no AS orderNo, o.sync_revision AS revision,
   o.business_type AS businessType, o.mode, o.table_session_id AS tableSessionId,
   o.customer_id AS customerId, o.customer_name AS customerName, o.user_id AS userId, o.status,
-  o.subtotal, o.discount, o.tax, o.tip, o.total, o.paid, o.note,
+  o.subtotal, o.discount, o.tax, o.service_charge AS serviceCharge, o.tip, o.total, o.paid, o.note,
   o.created_at AS createdAt, o.closed_at AS closedAt, o.sync_state AS syncState,
   o.credit_phone AS creditPhone, o.credit_due_at AS creditDueAt, o.credited_at AS creditedAt,
   o.emailed_to AS emailedTo, o.emailed_at AS emailedAt`;

@@ -9,7 +9,6 @@ type StoredRow = Record<string, unknown>;
 
 /** The outbox adds `baseRevision` and `source` when it queues this payload. */
 export interface OrderSyncPayload extends Order {
-  serviceCharge: number;
   branchId: string | null;
   /** Raw database rows, with snake_case column names. */
   associations: { customer: StoredRow | null; session: StoredRow | null; table: StoredRow | null };
@@ -26,13 +25,12 @@ function storedRow(
 }
 
 function syncPayload(order: Order): OrderSyncPayload {
-  const stored = sql<{ serviceCharge: number; branchId: string | null }>(
-    'SELECT service_charge AS serviceCharge, branch_id AS branchId FROM orders WHERE id = ?',
+  const stored = sql<{ branchId: string | null }>(
+    'SELECT branch_id AS branchId FROM orders WHERE id = ?',
   ).get(order.id);
   const session = storedRow('table_sessions', order.tableSessionId);
   return {
     ...order,
-    serviceCharge: stored?.serviceCharge ?? 0,
     branchId: stored?.branchId ?? null,
     associations: {
       customer: storedRow('customers', order.customerId),

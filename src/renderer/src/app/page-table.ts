@@ -72,7 +72,7 @@ export const PAGES: readonly PageEntry[] = [
   },
   {
     path: '/kitchen',
-    view: notThereYet('The kitchen board'),
+    view: lazyView(() => import('../screens/kitchen'), 'KitchenPage'),
   },
   {
     path: '/branches',

@@ -5,6 +5,7 @@ import { readSyncStatus } from '../../state/sync';
 import { useBackgroundCounts } from './counts';
 import { FootNav } from './FootNav';
 import { Header } from './Header';
+import { Notices } from './notices/Notices';
 import { Rail } from './Rail';
 
 const REFRESH_INTERVAL_MS = 15_000;
@@ -35,6 +36,7 @@ export function AppShell({ children }: { children: ReactNode }) {
         <main className="min-w-0 flex-1">{children}</main>
       </div>
       <FootNav />
+      <Notices />
     </div>
   );
 }

@@ -21,6 +21,18 @@ const BADGES = {
       <Bubble className={className} count={count} text={capped(count)} title="Bills to be paid" />
     );
   },
+  kitchen: ({ className }) => {
+    const count = useCounts((counts) => counts.kitchen);
+    return (
+      <Bubble
+        className={className}
+        count={count}
+        text={capped(count)}
+        title="Orders waiting"
+        isUrgent
+      />
+    );
+  },
   stock: ({ className }) => {
     const count = useCounts((counts) => counts.stock);
     return (
@@ -44,9 +56,10 @@ interface BubbleProps {
   text: string;
   title: string;
   className: string;
+  isUrgent?: boolean;
 }
 
-function Bubble({ count, text, title, className }: BubbleProps) {
+function Bubble({ count, text, title, className, isUrgent }: BubbleProps) {
   if (count <= 0) return null;
   return (
     <motion.span
@@ -57,7 +70,8 @@ function Bubble({ count, text, title, className }: BubbleProps) {
       title={title}
       className={cx(
         'grid h-4.5 min-w-4.5 place-items-center rounded-full px-1 text-2xs leading-none font-bold',
-        'bg-warn-soft text-warn group-aria-[current=page]:bg-paper group-aria-[current=page]:text-on-paper',
+        isUrgent ? 'bg-danger text-on-danger' : 'bg-warn-soft text-warn',
+        'group-aria-[current=page]:bg-paper group-aria-[current=page]:text-on-paper',
         className,
       )}
     >

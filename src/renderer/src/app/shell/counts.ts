@@ -1,6 +1,5 @@
 // The navigation's badge counts that come from the main process.
 
-import { hasRole } from '@shared/roles';
 import { useEffect } from 'react';
 import { create } from 'zustand';
 import { api } from '../../lib/api';
@@ -11,22 +10,20 @@ import { canSeeBills } from './navigation';
 export interface Counts {
   /** Bills to be paid later. */
   credit: number;
+  /** Kitchen tickets that wait for this user. */
+  kitchen: number;
   /** Products low on stock or near their expiry. */
   stock: number;
 }
 
-export const useCounts = create<Counts>(() => ({ credit: 0, stock: 0 }));
+export const useCounts = create<Counts>(() => ({ credit: 0, kitchen: 0, stock: 0 }));
 
-/** Polls the counts that the user's role may see. The shell calls this once. */
+/** Polls the pay-later count, if the user may see it. `Notices` keeps the other counts. */
 export function useBackgroundCounts() {
   const role = useApp((app) => app.user?.role);
   const bills = useLoad(api.orders.creditSummary, [], {
     enabled: role !== undefined && canSeeBills(role),
     pollMs: 30_000,
-  });
-  const alerts = useLoad(api.catalog.alerts, [], {
-    enabled: hasRole(role, 'manager'),
-    pollMs: 5 * 60_000,
   });
 
   useEffect(() => {
@@ -35,6 +32,5 @@ export function useBackgroundCounts() {
   }, [bills.refresh]);
 
   const credit = bills.data?.count ?? 0;
-  const stock = alerts.data ? alerts.data.lowStock.length + alerts.data.expiring.length : 0;
-  useEffect(() => useCounts.setState({ credit, stock }), [credit, stock]);
+  useEffect(() => useCounts.setState({ credit }), [credit]);
 }

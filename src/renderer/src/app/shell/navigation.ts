@@ -3,7 +3,7 @@ import { type BusinessType, profileFor } from '@shared/business';
 import { hasRole, type Role } from '@shared/roles';
 import type { IconName } from '../../ui';
 
-export type NavBadge = 'cart' | 'credit' | 'stock';
+export type NavBadge = 'cart' | 'credit' | 'kitchen' | 'stock';
 
 export interface NavRow {
   to: string;
@@ -51,7 +51,13 @@ export const NAV: readonly NavRow[] = [
     only: ['clinic'],
     roles: ['nurse', 'cashier', 'barista', ...ABOVE_CASHIER],
   },
-  { to: '/kitchen', label: 'Kitchen & service', icon: 'coffee', only: ['restaurant', 'hotel'] },
+  {
+    to: '/kitchen',
+    label: 'Kitchen & service',
+    icon: 'coffee',
+    badge: 'kitchen',
+    only: ['restaurant', 'hotel'],
+  },
   { to: '/floor', label: 'Floor', icon: 'table', floorOnly: true },
   { to: '/orders', label: 'Receipts', icon: 'receipt' },
   { to: '/pending', label: 'Pay later', icon: 'clock', badge: 'credit' },

@@ -7,7 +7,7 @@ import type { CartLine, ModifierSelection, OrderTotals } from '@shared/routes/or
 import { create } from 'zustand';
 import { api, quiet } from '../../lib/api';
 import { toTotalsInput } from '../../lib/totals-input';
-import { toast } from '../../state';
+import { toast, useApp } from '../../state';
 import {
   countItems,
   lineAmount,
@@ -305,6 +305,15 @@ export const useCart = create<CartState>((set, get) => {
     itemCount: () => countItems(get().lines),
   };
 });
+
+/** A dine-in ticket carries the shop's service charge, however it came to be on the register. */
+function applyServiceCharge(): void {
+  const { mode, serviceChargePct, setServiceCharge } = useCart.getState();
+  const percent = (mode === 'dine_in' && useApp.getState().settings?.serviceCharge) || 0;
+  if (percent !== serviceChargePct) setServiceCharge(percent);
+}
+useCart.subscribe(applyServiceCharge);
+useApp.subscribe(applyServiceCharge);
 
 /** Clears the ticket if its saved order has been settled, here or on another screen. */
 export async function clearIfSettled(orderId: string | null): Promise<void> {

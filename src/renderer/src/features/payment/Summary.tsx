@@ -18,6 +18,7 @@ export function Summary({ state }: { state: PaymentState }) {
         <Row label="Subtotal" value={money(bill.subtotal)} />
         {bill.discount > 0 && <Row label="Discount" value={money(-bill.discount)} tone="good" />}
         <Row label={taxLabel} value={money(bill.tax)} />
+        {bill.serviceCharge > 0 && <Row label="Service charge" value={money(bill.serviceCharge)} />}
         {tips > 0 && <Row label="Gratuity" value={money(tips)} />}
         {bill.paid > 0 && <Row label="Already paid" value={money(-bill.paid)} tone="good" />}
       </dl>

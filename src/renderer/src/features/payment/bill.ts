@@ -6,7 +6,7 @@ import { toTotalsInput } from '../../lib/totals-input';
 import { confirm } from '../../state';
 import { useCart } from '../cart/cart';
 
-export interface Bill extends Pick<OrderTotals, 'subtotal' | 'discount' | 'tax' | 'tip' | 'total'> {
+export interface Bill extends Omit<OrderTotals, 'taxable'> {
   /** The amount already paid. */
   paid: number;
 }

@@ -6,6 +6,7 @@ import { catalog } from './catalog';
 import { customers } from './customers';
 import { dealers } from './dealers';
 import { importing } from './import';
+import { kitchen } from './kitchen';
 import { me } from './me';
 import { offers } from './offers';
 import { orders } from './orders';
@@ -15,6 +16,7 @@ import { reports } from './reports';
 import { returns } from './returns';
 import { settings } from './settings';
 import { setup } from './setup';
+import { sounds } from './sounds';
 import { staff } from './staff';
 import { stay } from './stay';
 import { stock } from './stock';
@@ -31,6 +33,7 @@ export const api = {
   customers,
   dealers,
   import: importing,
+  kitchen,
   me,
   offers,
   orders,
@@ -40,6 +43,7 @@ export const api = {
   returns,
   settings,
   setup,
+  sounds,
   staff,
   stay,
   stock,

@@ -1,7 +1,7 @@
 // The tabs of the settings page. A tab's code is loaded when it is first opened:
 // `view: lazyView(() => import('./store/StoreSettings'), 'StoreSettings')`.
 import { canUpdateApp } from '../../lib/platform';
-import { type IconName, notThereYet, type View } from '../../ui';
+import { type IconName, lazyView, notThereYet, type View } from '../../ui';
 
 export interface SettingsTab {
   to: string;
@@ -41,7 +41,7 @@ export const TABS: readonly SettingsTab[] = [
     to: '/settings/sound',
     label: 'Notification sound',
     icon: 'bell',
-    view: notThereYet('The sound tab'),
+    view: lazyView(() => import('./sound/SoundSettings'), 'SoundSettings'),
   },
   {
     to: '/settings/sync',

@@ -1,0 +1,85 @@
+// Lists the active branch's kitchen tickets: those in progress, and the history.
+import { DAY_MS } from '@shared/days';
+import { UNSETTLED_STATUSES } from '@shared/order-steps';
+import type { HistoryQuery, KitchenTicket, ReturnNote } from '@shared/routes/kitchen';
+import { isRecord, parseJson, trimmed } from '@shared/values';
+import { sql } from '../../database/sql';
+import { containing } from '../catalogue/search';
+import { currentBranch, PRIMARY } from '../core/active-branch';
+import { requireOrder } from '../sales/orders';
+import { assertHasKitchen } from './access';
+import { dishesOf, type Snapshot, toItem } from './snapshot';
+
+const MAX_HISTORY_DAYS = 366;
+const MAX_HISTORY_ROWS = 300;
+const MAX_SEARCH_LENGTH = 60;
+
+interface Row extends Omit<KitchenTicket, 'items' | 'returned' | 'sentAt' | 'prepMinutes'> {
+  payload: string | null;
+  returnNote: string | null;
+}
+
+/** SQLite keeps the order of a CROSS JOIN, so each caller picks the table that narrows it most. */
+const selectFrom = (tables: string) => `
+  SELECT o.id AS orderId, o.order_no AS orderNo,
+    COALESCE(NULLIF(t.name, ''), NULLIF(t.code, ''), NULLIF(o.customer_name, ''), 'Counter order')
+      AS "table",
+    COALESCE(u.name, 'Staff') AS server, k.state, o.note, o.total, k.updated_at AS updatedAt,
+    k.started_at AS startedAt, o.status AS orderStatus, o.closed_at AS closedAt,
+    k.payload, k.return_note AS returnNote
+  FROM ${tables} ON k.order_id = o.id
+  LEFT JOIN table_sessions s ON s.id = o.table_session_id
+  LEFT JOIN tables t ON t.id = s.table_id
+  LEFT JOIN users u ON u.id = o.user_id
+  WHERE COALESCE(o.branch_id, '${PRIMARY}') = @branch`;
+
+const IS_UNSETTLED = `o.status IN (${UNSETTLED_STATUSES.map((status) => `'${status}'`).join()})`;
+
+/** Returns null for a missing or unreadable value. */
+function parseWithItems<Stored>(text: string | null): Stored | null {
+  const value = parseJson(text);
+  return isRecord(value) && Array.isArray(value.items) ? (value as Stored) : null;
+}
+
+function toTicket({ payload, returnNote, ...row }: Row): KitchenTicket {
+  const snapshot = parseWithItems<Snapshot>(payload);
+  const items = snapshot?.items ?? dishesOf(requireOrder(row.orderId)).map(toItem);
+  return {
+    ...row,
+    items,
+    note: snapshot ? snapshot.note : row.note,
+    returned: parseWithItems<ReturnNote>(returnNote),
+    sentAt: snapshot?.sentAt ?? null,
+    prepMinutes: Math.max(0, ...items.map(({ prepMinutes }) => prepMinutes ?? 0)) || null,
+  };
+}
+
+/** The tickets of unsettled orders in every state, oldest change first. */
+export function kitchenQueue(): KitchenTicket[] {
+  assertHasKitchen();
+  return sql<Row>(
+    `${selectFrom('orders o CROSS JOIN kitchen_tickets k')} AND ${IS_UNSETTLED}
+     ORDER BY k.updated_at, k.rowid`,
+  )
+    .all({ branch: currentBranch() })
+    .map(toTicket);
+}
+
+/** The tickets that are served or whose order is closed, newest change first. */
+export function kitchenHistory({ days, search }: HistoryQuery, now: number): KitchenTicket[] {
+  assertHasKitchen();
+  const dayCount = Math.min(MAX_HISTORY_DAYS, Math.max(1, Math.trunc(Number(days)) || 1));
+  const searched = ['o.order_no', 'o.customer_name', 't.name', 't.code', 'u.name'];
+  return sql<Row>(
+    `${selectFrom('kitchen_tickets k CROSS JOIN orders o')} AND k.updated_at >= @since
+       AND (NOT ${IS_UNSETTLED} OR k.state IN ('served', 'bill_requested'))
+       AND (${searched.map((column) => `${column} LIKE @pattern ESCAPE '\\'`).join(' OR ')})
+     ORDER BY k.updated_at DESC, k.rowid DESC LIMIT ${MAX_HISTORY_ROWS}`,
+  )
+    .all({
+      branch: currentBranch(),
+      since: now - dayCount * DAY_MS,
+      pattern: containing(trimmed(search).slice(0, MAX_SEARCH_LENGTH)),
+    })
+    .map(toTicket);
+}

@@ -1,0 +1,48 @@
+// What is sent to the kitchen: the order's dishes at that moment, and a hash to detect changes.
+import { createHash } from 'node:crypto';
+import { isStayCharge } from '@shared/kitchen';
+import type { KitchenItem } from '@shared/routes/kitchen';
+import type { Order, OrderLine } from '@shared/routes/orders';
+import { getPrepMinutes } from './menu';
+
+/** Stored as JSON in `kitchen_tickets.payload`. */
+export interface Snapshot {
+  note: string | null;
+  sentAt: number;
+  items: KitchenItem[];
+}
+
+export const dishesOf = ({ items }: Order): OrderLine[] =>
+  items.filter((line) => !line.voided && !isStayCharge(line));
+
+export const toItem = ({ productId, name, qty, notes, modifiers }: OrderLine): KitchenItem => ({
+  ...(productId && { productId }),
+  name,
+  qty,
+  notes,
+  modifiers,
+});
+
+export const takeSnapshot = (order: Order): Snapshot => ({
+  note: order.note,
+  sentAt: Date.now(),
+  items: dishesOf(order).map((line) => ({
+    ...toItem(line),
+    prepMinutes: getPrepMinutes(line.productId),
+  })),
+});
+
+/** Other tills compare against this hash, so the keys and their order are fixed. */
+export function contentHash(order: Order): string {
+  const items = dishesOf(order).map(({ productId, name, qty, notes, modifiers, seat }) => ({
+    product: productId,
+    name,
+    qty,
+    notes,
+    modifiers,
+    seat,
+  }));
+  return createHash('sha256')
+    .update(JSON.stringify({ items, note: order.note }))
+    .digest('hex');
+}

@@ -1,0 +1,132 @@
+// A kitchen ticket's life: sent, moved from stage to stage, or sent back.
+import { isInKitchen, NEXT_STATE } from '@shared/kitchen';
+import { isUnsettled } from '@shared/order-steps';
+import type { KitchenTicketState, ReturnNote, SendBackInput } from '@shared/routes/kitchen';
+import type { Order } from '@shared/routes/orders';
+import type { User } from '@shared/routes/staff';
+import { trimmed } from '@shared/values';
+import { sql, transaction } from '../../database/sql';
+import { audit } from '../core/audit';
+import { emitSignal } from '../core/signals';
+import { getOrder, requireHead } from '../sales/orders';
+import { assertHasKitchen, assertInTeam } from './access';
+import { isSwitchedOff, switchOff } from './menu';
+import { contentHash, dishesOf, takeSnapshot } from './snapshot';
+
+const MAX_NAME_LENGTH = 160;
+const MAX_RETURNED_NAMES = 100;
+const MAX_REASON_LENGTH = 300;
+
+const getTicket = (orderId: string) =>
+  sql<{ state: KitchenTicketState; hash: string }>(
+    'SELECT state, content_hash AS hash FROM kitchen_tickets WHERE order_id = ?',
+  ).get(orderId);
+
+function requireSendable(orderId: string): Order {
+  const order = getOrder(orderId);
+  if (!order) throw new Error('This order no longer exists. Start a new ticket.');
+  if (order.status === 'paid') {
+    throw new Error('This order is already paid. Start a new ticket for more items.');
+  }
+  if (!isUnsettled(order.status)) throw new Error('This order is closed. Start a new ticket.');
+  const dishes = dishesOf(order);
+  if (dishes.length === 0) throw new Error('Add an item before sending this order.');
+  const off = new Set(
+    dishes.filter((line) => isSwitchedOff(line.productId)).map(({ name }) => name),
+  );
+  if (off.size > 0) {
+    const pronoun = off.size === 1 ? 'it' : 'them';
+    throw new Error(`Not available now: ${[...off].join(', ')}. Remove ${pronoun} before sending.`);
+  }
+  return order;
+}
+
+/** Queues the order. A changed or returned order starts again, whatever stage it had reached. */
+export function sendKitchen(orderId: string, user: User): { unchanged: boolean; revision: number } {
+  assertInTeam(user, 'senders', 'Only service or counter staff can send orders.');
+  return transaction(() => {
+    const order = requireSendable(orderId);
+    const ticket = getTicket(orderId);
+    const hash = contentHash(order);
+    const resent = ticket?.state === 'returned';
+    if (ticket?.hash === hash && !resent) return { unchanged: true, revision: order.revision };
+
+    const snapshot = takeSnapshot(order);
+    sql(
+      `INSERT INTO kitchen_tickets (order_id, state, content_hash, updated_at, payload)
+       VALUES (?, 'queued', ?, ?, ?)
+       ON CONFLICT (order_id) DO UPDATE SET state = 'queued', content_hash = excluded.content_hash,
+         updated_at = excluded.updated_at, payload = excluded.payload,
+         return_note = NULL, started_at = NULL`,
+    ).run(orderId, hash, snapshot.sentAt, JSON.stringify(snapshot));
+    audit(user.id, 'kitchen.sent', 'order', orderId, { amended: ticket !== undefined, resent });
+    return { unchanged: false, revision: requireHead(orderId).revision };
+  });
+}
+
+function requireOpenOrder(orderId: string): Order {
+  const order = getOrder(orderId);
+  if (!order || !isUnsettled(order.status)) throw new Error('This order is already closed.');
+  return order;
+}
+
+export function moveTicket(orderId: string, to: KitchenTicketState, user: User): void {
+  assertHasKitchen();
+  if (to === 'returned') throw new Error('Use "Send back" to return an order to service.');
+  const team = to === 'preparing' || to === 'ready' ? 'kitchen' : 'service';
+  assertInTeam(user, team, 'This action belongs to kitchen or service staff.');
+  transaction(() => {
+    const order = requireOpenOrder(orderId);
+    const from = getTicket(orderId)?.state;
+    if (!from) throw new Error('Send the order to the kitchen first.');
+    // Two screens asked for the same step.
+    if (from === to) return;
+    if (!to || NEXT_STATE[from] !== to) {
+      throw new Error('The order has moved to a different stage. Refresh the queue.');
+    }
+    sql(
+      `UPDATE kitchen_tickets SET state = @to, updated_at = @now,
+         started_at = CASE @to WHEN 'preparing' THEN @now ELSE started_at END
+       WHERE order_id = @orderId`,
+    ).run({ to, now: Date.now(), orderId });
+    if (to === 'bill_requested') {
+      // A closed cover's table may already have other guests.
+      sql(
+        `UPDATE tables SET status = 'bill_requested'
+         WHERE id = (SELECT table_id FROM table_sessions WHERE id = ? AND status = 'open')`,
+      ).run(order.tableSessionId);
+    }
+    audit(user.id, 'kitchen.status', 'order', orderId, { from, to });
+  });
+}
+
+const shortName = (name: unknown): string => trimmed(name).slice(0, MAX_NAME_LENGTH);
+
+export function returnTicket(input: SendBackInput, user: User): void {
+  assertInTeam(user, 'kitchen', 'Only kitchen staff can send an order back.');
+  const { orderId } = input;
+  const names = Array.isArray(input.items) ? input.items.map(shortName).filter(Boolean) : [];
+  const items = [...new Set(names)].slice(0, MAX_RETURNED_NAMES);
+  if (items.length === 0) throw new Error('Choose the items the kitchen cannot make.');
+  const reason = trimmed(input.reason).slice(0, MAX_REASON_LENGTH) || 'Out of stock in the kitchen';
+  const markUnavailable = Boolean(input.markUnavailable);
+
+  transaction(() => {
+    const order = requireOpenOrder(orderId);
+    const ticket = getTicket(orderId);
+    if (!ticket) throw new Error('This order has not been sent to the kitchen.');
+    if (!isInKitchen(ticket.state)) {
+      throw new Error('Only an order still in the kitchen can be sent back.');
+    }
+    const note: ReturnNote = { items, reason, by: user.name, at: Date.now() };
+    sql(
+      `UPDATE kitchen_tickets SET state = 'returned', return_note = ?, updated_at = ?
+       WHERE order_id = ?`,
+    ).run(JSON.stringify(note), note.at, orderId);
+    for (const { productId, name } of markUnavailable ? dishesOf(order) : []) {
+      if (productId && items.includes(shortName(name))) switchOff(productId, user.id);
+    }
+    audit(user.id, 'kitchen.returned', 'order', orderId, { items, reason, markUnavailable });
+    emitSignal('menu:changed', null);
+  });
+}

@@ -1,0 +1,7 @@
+import { method } from './methods';
+
+export const sounds = {
+  list: method('sounds:list'),
+  preview: method('sounds:preview', 'id'),
+  select: method('sounds:select', 'id'),
+};

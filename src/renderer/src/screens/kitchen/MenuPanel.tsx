@@ -1,0 +1,95 @@
+// The kitchen's view of the menu: stock, cooking times, and which dishes can be made now.
+import type { Product } from '@shared/routes/catalog';
+import { useState } from 'react';
+import { api } from '../../lib/api';
+import { toastFailure, useLoad } from '../../state';
+import { EmptyState, Loaded, SearchField, Segmented } from '../../ui';
+import { isLow, MENU_COLUMNS, MenuRow } from './MenuRow';
+
+const MAX_DISHES = 2000;
+
+const FILTERS = [
+  { label: 'Everything', keeps: () => true },
+  { label: 'Not available', keeps: ({ unavailable }: Product) => unavailable },
+  { label: 'Low stock', keeps: isLow },
+];
+
+export function MenuPanel() {
+  const [search, setSearch] = useState('');
+  const [filter, setFilter] = useState(0);
+  const menu = useLoad(loadMenu, [], { live: true });
+
+  async function loadMenu(): Promise<Product[]> {
+    try {
+      return (await api.catalog.products({ limit: MAX_DISHES })).items;
+    } catch (error) {
+      if (!menu.data) toastFailure(error, 'Could not load the menu.');
+      throw error;
+    }
+  }
+
+  const dishes = menu.data ?? [];
+  const term = search.trim().toLowerCase();
+  const shown = dishes.filter(
+    (dish) =>
+      FILTERS[filter]?.keeps(dish) &&
+      [dish.name, dish.categoryName].some((text) => text?.toLowerCase().includes(term)),
+  );
+
+  return (
+    <>
+      <div data-toolbar className="flex flex-wrap items-center gap-2.5">
+        <SearchField placeholder="Find a dish or category..." value={search} onChange={setSearch} />
+        <Segmented
+          aria-label="Filter"
+          className="narrow:w-full narrow:*:flex-auto narrow:*:px-1.5 narrow:*:text-xs"
+          value={filter}
+          onChange={setFilter}
+          options={FILTERS.map(({ label, keeps }, value) => ({
+            value,
+            label: `${label} (${dishes.filter(keeps).length})`,
+          }))}
+        />
+      </div>
+      <p className="-mt-1 text-xs text-muted">
+        Stock is this branch's and is changed in Stock by a manager. Here you set what the kitchen
+        can make now and how long each dish takes.
+      </p>
+      <Loaded
+        load={menu}
+        placeholder={<p className="fade-in-late text-muted">Loading the menu...</p>}
+        isEmpty={() => shown.length === 0}
+        empty={
+          <EmptyState
+            icon="coffee"
+            title="Nothing to show"
+            detail={
+              dishes.length > 0
+                ? 'Nothing matches this filter.'
+                : 'Add products in Stock to see them here.'
+            }
+          />
+        }
+      >
+        {() => (
+          <div className="shrink-0 overflow-clip rounded-card border border-line bg-surface shadow-card">
+            <div
+              aria-hidden="true"
+              className={`${MENU_COLUMNS} sticky top-0 z-1 h-10 border-b border-line bg-raised text-2xs font-bold tracking-[0.08em] text-muted uppercase max-md:hidden`}
+            >
+              <span>Dish</span>
+              <span>Stock</span>
+              <span>Cooking time</span>
+              <span className="text-right">Available</span>
+            </div>
+            <ul aria-label="Menu" className="divide-y divide-line">
+              {shown.map((dish) => (
+                <MenuRow key={dish.id} dish={dish} setMenu={menu.setData} />
+              ))}
+            </ul>
+          </div>
+        )}
+      </Loaded>
+    </>
+  );
+}

@@ -1,0 +1,2 @@
+// The kitchen page.
+export { KitchenPage } from './KitchenPage';
