@@ -33,7 +33,7 @@ export function unpackWarranty(packed: string | null | undefined): WarrantyTerm 
 }
 
 /** "6 months guarantee" */
-function warrantyText({ kind, qty, unit }: WarrantyTerm): string {
+export function warrantyText({ kind, qty, unit }: WarrantyTerm): string {
   return `${qty} ${unit}${qty === 1 ? '' : 's'} ${kind}`;
 }
 

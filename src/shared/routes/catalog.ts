@@ -79,8 +79,10 @@ export interface Product {
 
 export interface ProductQuery {
   includeInactive?: boolean;
+  /** Lists the archived products instead of the active ones. */
+  archivedOnly?: boolean;
   /** Materials are excluded by default. */
-  materials?: 'all' | 'only';
+  materials?: 'all' | 'only' | 'exclude';
   categoryId?: string | null;
   businessType?: BusinessType | null;
   lowStockOnly?: boolean;

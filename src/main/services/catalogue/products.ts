@@ -37,7 +37,7 @@ export function listProducts(query: ProductQuery = {}): { items: Product[]; tota
   const conditions = [
     SOLD_HERE,
     `p.sku <> '${CUSTOM_PRICE_SKU}'`,
-    !query.includeInactive && 'p.active = 1',
+    query.archivedOnly ? 'p.active = 0' : !query.includeInactive && 'p.active = 1',
     query.materials !== 'all' && `p.material = ${query.materials === 'only' ? 1 : 0}`,
     query.categoryId && 'p.category_id = @categoryId',
     query.businessType && `p.business_type IN (@businessType, 'both')`,

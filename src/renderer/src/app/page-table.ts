@@ -43,11 +43,11 @@ export const PAGES: readonly PageEntry[] = [
   },
   {
     path: '/inventory',
-    view: notThereYet('The stock page'),
+    view: lazyView(() => import('../screens/inventory'), 'InventoryPage'),
   },
   {
     path: '/inventory/import',
-    view: notThereYet('Importing products'),
+    view: lazyView(() => import('../screens/inventory'), 'ImportPage'),
   },
   {
     path: '/dealers',

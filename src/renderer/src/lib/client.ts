@@ -53,6 +53,7 @@ let token: string | null = null;
 /** Sets the session token of all later requests; null signs out. */
 export function setToken(next: string | null): void {
   token = next || null;
+  if (!token) setStockBranch(null);
   window.api.setToken(token);
 }
 

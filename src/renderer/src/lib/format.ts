@@ -55,6 +55,10 @@ export function compactMoney(amount: Amount): string {
 
 export const num = (value: Amount) => PLAIN.format(toFinite(value));
 
+/** "1 day", "3 days". */
+export const plural = (count: number, one: string, many = `${one}s`) =>
+  `${num(count)} ${count === 1 ? one : many}`;
+
 /** A fraction as a whole percentage. */
 export const pct = (fraction: number) => `${Math.round(fraction * 100)}%`;
 

@@ -29,7 +29,10 @@ export function Overlay(props: OverlayProps) {
     if (event.key === 'Escape' && dismissible) {
       event.preventDefault();
       event.stopImmediatePropagation();
-      onClose();
+      // An inline box marks its Cancel button, so that Escape closes it before the panel.
+      const cancel = panel.current?.querySelector<HTMLElement>('[data-escape]');
+      if (cancel) cancel.click();
+      else onClose();
     } else keepTabInside(event, panel.current);
   });
   useFocusInside(open, panel);

@@ -27,6 +27,7 @@ export * from './lazy-view';
 export { Modal, type ModalProps } from './Modal';
 export * from './motion';
 export * from './Notice';
+export * from './NumberField';
 export * from './NumberPad';
 export { takesKeys, useOverlayPresence } from './overlays';
 export * from './Page';

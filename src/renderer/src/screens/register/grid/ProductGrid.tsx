@@ -1,8 +1,10 @@
 // The product side of the register: search, categories and tiles.
 
+import { profileFor } from '@shared/business';
 import type { Product } from '@shared/routes/catalog';
 import { memo, useCallback, useDeferredValue, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
+import { RatesButton } from '../../../features/jewellery';
 import { useSearchFocus } from '../../../features/scan/use-search-focus';
 import { api } from '../../../lib/api';
 import { toast, useApp } from '../../../state';
@@ -27,6 +29,7 @@ export function ProductGrid({ onPick, onOpenScanner, busy }: ProductGridProps) {
   const businessType = useApp((app) => app.settings?.businessType ?? 'retail');
   const revision = useApp((app) => app.sync?.catalogRev ?? 0);
   const tick = useApp((app) => app.refreshTick);
+  const bumpRefresh = useApp((app) => app.bumpRefresh);
   const [categoryId, setCategoryId] = useState<string | null>(null);
   const [search, setSearch] = useState('');
   const box = useRef<HTMLInputElement>(null);
@@ -76,6 +79,7 @@ export function ProductGrid({ onPick, onOpenScanner, busy }: ProductGridProps) {
           onEnter={() => lookUp(search.trim())}
           onDown={() => focusFirst(tiles.current)}
         />
+        {profileFor(businessType).jewellery && <RatesButton onSaved={bumpRefresh} />}
         {onOpenScanner && <ScanButton onClick={onOpenScanner} />}
       </div>
       <CategoryCards categories={categories} active={categoryId} onChoose={setCategoryId} />

@@ -1,0 +1,45 @@
+// The register's button that shows the headline rate and opens the rate editor.
+import { useState } from 'react';
+import { money } from '../../lib/format';
+import { useLoad } from '../../state';
+import { Button, Modal } from '../../ui';
+import { findCard, loadRateCards, perOf, purityOf } from './rate-cards';
+import { TodayRates } from './TodayRates';
+
+export function RatesButton({ onSaved }: { onSaved?: () => void }) {
+  const [open, setOpen] = useState(false);
+  // Live like the tiles beside it, so that it never shows another rate than they are priced at.
+  const { data: cards = [], refresh } = useLoad(loadRateCards, [], { live: true });
+  const headline = findCard(cards, '22K') ?? cards.find((card) => perOf(card) === 'g');
+  return (
+    <>
+      <Button
+        icon="tag"
+        aria-label="Today's gold, silver and diamond rates"
+        className="h-12"
+        onClick={() => setOpen(true)}
+      >
+        <span className="max-lg:hidden">
+          {headline ? `Rates · ${purityOf(headline)} ${money(headline.price)}/g` : "Today's rates"}
+        </span>
+      </Button>
+      <Modal
+        open={open}
+        onClose={() => setOpen(false)}
+        title="Today's rates"
+        subtitle="Change a rate and every piece re-prices at once."
+        icon="tag"
+        size="lg"
+      >
+        <TodayRates
+          flat
+          onSaved={() => {
+            void refresh();
+            onSaved?.();
+            setOpen(false);
+          }}
+        />
+      </Modal>
+    </>
+  );
+}

@@ -1,0 +1,166 @@
+// The stock page: the catalogue with its stock figures, and the entry to every stock tool.
+import { profileFor } from '@shared/business';
+import { hasRole } from '@shared/roles';
+import type { Product } from '@shared/routes/catalog';
+import { useCallback, useState } from 'react';
+import { useNavigate } from 'react-router';
+import { TodayRates } from '../../features/jewellery';
+import { api } from '../../lib/api';
+import { money, num } from '../../lib/format';
+import { toast, useAction, useApp } from '../../state';
+import { Button, EmptyState, Loaded, Page, useScan } from '../../ui';
+import { AdjustStockModal } from './AdjustStockModal';
+import { ProductEditor } from './editor/ProductEditor';
+import { InventoryFilters, type Layout } from './InventoryFilters';
+import { ProductTable } from './ProductTable';
+import { BulkImagesModal } from './photos/BulkImagesModal';
+import { ShelfMap } from './ShelfMap';
+import { StockLogModal } from './StockLogModal';
+import { ARCHIVED, useInventory } from './use-inventory';
+import { useStockBranch } from './use-stock-branch';
+
+interface Editing {
+  /** As it was when the editor opened; null for a new product. */
+  product: Product | null;
+  /** Counts the openings, so that each starts with a fresh editor. */
+  key: number;
+  open: boolean;
+}
+
+async function exportCatalogue(): Promise<void> {
+  const csv = await api.import.exportProducts();
+  const path = await api.sys.saveText(`products-${Date.now()}.csv`, csv);
+  if (path) toast.success('Catalogue exported.', path);
+}
+
+export function InventoryPage() {
+  const navigate = useNavigate();
+  const profile = profileFor(useApp((app) => app.settings?.businessType));
+  const canManage = useApp((app) => hasRole(app.user?.role, 'manager'));
+  const branch = useStockBranch();
+  const inventory = useInventory(profile, branch.viewId);
+  const { load, filters, total } = inventory;
+  const search = filters.search.trim();
+
+  const [layout, setLayout] = useState<Layout>('list');
+  const [dialog, setDialog] = useState<'log' | 'photos' | null>(null);
+  const [adjusting, setAdjusting] = useState<Product | null>(null);
+  const [editing, setEditing] = useState<Editing | null>(null);
+  const exporting = useAction(exportCatalogue);
+
+  useScan((code) => inventory.filter({ search: code, categoryId: null, view: 'all' }));
+
+  const edit = useCallback((product: Product | null) => {
+    setEditing((last) => ({ product, key: (last?.key ?? 0) + 1, open: true }));
+  }, []);
+  const closeEditor = () => setEditing((last) => last && { ...last, open: false });
+  const openImport = () => navigate('/inventory/import');
+
+  const figures = [
+    branch.name && branch.shown?.name,
+    `${num(total)} ${filters.categoryId === ARCHIVED ? 'archived' : 'active'} lines`,
+    `${money(inventory.costValue)} at cost`,
+    `${money(inventory.retailValue)} at retail`,
+  ];
+  return (
+    <Page
+      eyebrow="Catalogue"
+      title="Stock & products"
+      subtitle={load.data ? figures.filter(Boolean).join(' · ') : '\u00a0'}
+      actions={
+        <>
+          {canManage && (
+            <Button icon="history" onClick={() => setDialog('log')}>
+              Stock updates
+            </Button>
+          )}
+          <Button icon="image" onClick={() => setDialog('photos')}>
+            Add photos
+          </Button>
+          <Button icon="upload" onClick={openImport}>
+            Import
+          </Button>
+          <Button icon="download" loading={exporting.busy} onClick={() => exporting.run()}>
+            Export
+          </Button>
+          <Button variant="primary" icon="plus" onClick={() => edit(null)}>
+            New product
+          </Button>
+        </>
+      }
+      toolbar={
+        <InventoryFilters {...{ inventory, profile, branch, layout }} onLayout={setLayout} />
+      }
+    >
+      {profile.jewellery && <TodayRates onSaved={load.refresh} />}
+      <Loaded
+        load={load}
+        empty={
+          <EmptyState
+            icon={search ? 'search' : 'box'}
+            title={search ? `Nothing matches “${search}”` : 'No products yet'}
+            detail="Add products one at a time, or import a supplier spreadsheet to fill the catalogue in one go."
+            action={
+              <div className="flex flex-wrap justify-center gap-2.5">
+                <Button variant="primary" icon="plus" onClick={() => edit(null)}>
+                  Add a product
+                </Button>
+                <Button icon="upload" onClick={openImport}>
+                  Import a spreadsheet
+                </Button>
+              </div>
+            }
+          />
+        }
+      >
+        {({ items }) => (
+          <>
+            {layout === 'map' ? (
+              <ShelfMap products={items} searching={search !== ''} onOpen={edit} />
+            ) : (
+              <ProductTable
+                products={items}
+                fill={!profile.jewellery}
+                onEdit={edit}
+                onAdjust={setAdjusting}
+              />
+            )}
+            {total > items.length && (
+              <p className="-mt-1 text-center text-xs text-muted">
+                The list and its figures cover the first {num(items.length)} of {num(total)}{' '}
+                products. Search or choose a category to see the others.
+              </p>
+            )}
+          </>
+        )}
+      </Loaded>
+
+      {editing && (
+        <ProductEditor
+          key={editing.key}
+          open={editing.open}
+          product={editing.product}
+          categories={inventory.categories}
+          businessType={profile.id}
+          branchName={branch.name}
+          onClose={closeEditor}
+          onSaved={() => {
+            closeEditor();
+            void load.reload();
+          }}
+        />
+      )}
+      <AdjustStockModal
+        product={adjusting}
+        onClose={() => setAdjusting(null)}
+        onDone={load.reload}
+      />
+      <BulkImagesModal
+        open={dialog === 'photos'}
+        onClose={() => setDialog(null)}
+        onDone={load.reload}
+      />
+      <StockLogModal open={dialog === 'log'} onClose={() => setDialog(null)} />
+    </Page>
+  );
+}

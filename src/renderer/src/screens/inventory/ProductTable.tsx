@@ -1,0 +1,184 @@
+// The stock page's list of products.
+import { shelfCode, shelfLabel } from '@shared/business';
+import type { Product } from '@shared/routes/catalog';
+import { warrantyText } from '@shared/warranty';
+import { memo } from 'react';
+import { ProductArt } from '../../features/product-art';
+import { formatDay, money, num, plural } from '../../lib/format';
+import { Badge, Button, type Column, cx, DataTable, Icon } from '../../ui';
+import { expiryTone, marginClass, marginPct, shortageOf } from './stock-display';
+
+interface ProductTableProps {
+  products: readonly Product[];
+  /** Scrolls its own rows instead of the page. */
+  fill: boolean;
+  onEdit: (product: Product) => void;
+  onAdjust: (product: Product) => void;
+}
+
+const SHELF: Column<Product> = {
+  header: 'Shelf',
+  hideBelow: 'md',
+  className: 'w-32',
+  cell: (product) =>
+    shelfCode(product) && (
+      <Badge tone="muted" icon="pin" title={shelfLabel(product)}>
+        {shelfCode(product)}
+      </Badge>
+    ),
+};
+
+const MARGIN: Column<Product> = {
+  header: 'Margin',
+  numeric: true,
+  hideBelow: 'md',
+  className: 'w-20',
+  cell({ material, jewelPrice, price, cost }) {
+    if (material || jewelPrice) return null;
+    const margin = marginPct(price, cost);
+    return <span className={cx('font-semibold', marginClass(margin))}>{Math.round(margin)}%</span>;
+  },
+};
+
+const PRICE: Column<Product> = {
+  header: 'Price',
+  numeric: true,
+  className: 'w-28 font-bold',
+  cell: ({ material, price, cost }) =>
+    material ? (
+      <>
+        <span className="text-xs font-normal text-muted">Cost</span> {money(cost)}
+      </>
+    ) : (
+      money(price)
+    ),
+};
+
+// Memoised, so that typing in the search box doesn't render the rows again.
+export const ProductTable = memo(function ProductTable(props: ProductTableProps) {
+  const { products, fill, onEdit, onAdjust } = props;
+  const columns: Column<Product>[] = [
+    {
+      header: 'Product',
+      className: 'w-full',
+      cell: (product) => <ProductName product={product} onClick={() => onEdit(product)} />,
+    },
+    ...(products.some(shelfCode) ? [SHELF] : []),
+    ...(products.some(({ material, jewelPrice }) => !material && !jewelPrice) ? [MARGIN] : []),
+    {
+      header: 'On hand',
+      numeric: true,
+      className: 'w-36',
+      cell: (product) => <OnHand product={product} onClick={() => onAdjust(product)} />,
+    },
+    PRICE,
+    {
+      header: 'Actions',
+      hideHeader: true,
+      numeric: true,
+      className: 'w-20',
+      cell: (product) => (
+        <Button size="sm" aria-label={`Edit ${product.name}`} onClick={() => onEdit(product)}>
+          Edit
+        </Button>
+      ),
+    },
+  ];
+  return (
+    <DataTable
+      label="Products in stock"
+      fill={fill}
+      columns={columns}
+      rows={products}
+      rowKey={({ id }) => id}
+      rowClassName={() => 'hover:bg-raised'}
+      className="[&_th:first-child]:w-auto"
+    />
+  );
+});
+
+interface CellProps {
+  product: Product;
+  onClick: () => void;
+}
+
+function ProductName({ product, onClick }: CellProps) {
+  const { name, expiryDate, warranty } = product;
+  const details = [
+    product.sku,
+    product.barcode,
+    product.categoryName,
+    product.dealer,
+    expiryDate && `exp ${formatDay(expiryDate)}`,
+    warranty && warrantyText(warranty),
+  ];
+  return (
+    // Not a tab stop, because the row's "Edit" button does the same.
+    <button
+      type="button"
+      tabIndex={-1}
+      onClick={onClick}
+      className="flex w-full cursor-pointer items-center gap-3 text-left outline-none"
+    >
+      <ProductArt
+        compact
+        name={name}
+        imagePath={product.imagePath}
+        rounded="rounded-field"
+        className="size-11 shrink-0"
+      />
+      <span className="min-w-0 flex-1">
+        <span className="flex items-center gap-1.5">
+          <span title={name} className="mr-0.5 min-w-16 truncate font-semibold text-ink">
+            {name}
+          </span>
+          <ProductBadges product={product} />
+        </span>
+        <span className="block truncate text-xs text-muted">
+          {details.filter(Boolean).join(' · ')}
+        </span>
+      </span>
+    </button>
+  );
+}
+
+function ProductBadges({ product }: { product: Product }) {
+  const { material, unit, jewelPrice, recipe, hasVector } = product;
+  const shortage = shortageOf(product);
+  const expiry = expiryTone(product.expiryDate);
+  return (
+    <>
+      {material === 1 && <Badge tone="muted">Material · per {unit}</Badge>}
+      {jewelPrice && (
+        <Badge>
+          {jewelPrice.purity} · {jewelPrice.net.toFixed(3)} g
+        </Badge>
+      )}
+      {recipe.length > 0 && <Badge tone="info">Uses {plural(recipe.length, 'material')}</Badge>}
+      {shortage === 'out' && <Badge tone="danger">Out of stock</Badge>}
+      {shortage === 'low' && <Badge tone="warn">Low</Badge>}
+      {expiry?.tone === 'danger' && <Badge tone="danger">Expired</Badge>}
+      {expiry?.tone === 'warn' && <Badge tone="warn">{expiry.text}</Badge>}
+      {hasVector === 1 && <Badge icon="camera">Taught</Badge>}
+    </>
+  );
+}
+
+function OnHand({ product, onClick }: CellProps) {
+  const level = product.trackStock ? `${num(product.stockQty)} ${product.unit}` : '—';
+  return (
+    <button
+      type="button"
+      title="Adjust stock"
+      aria-label={`${level}: adjust stock of ${product.name}`}
+      onClick={onClick}
+      className={cx(
+        'control reach -mr-3 inline-flex h-9 items-center gap-2 rounded-full px-3 font-semibold hover:bg-ink/5',
+        shortageOf(product) === 'out' && 'text-danger',
+      )}
+    >
+      {level}
+      <Icon name="sliders" size={14} className="text-muted" />
+    </button>
+  );
+}

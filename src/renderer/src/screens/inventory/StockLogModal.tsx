@@ -1,0 +1,139 @@
+// The branch's stock moves within a range of days, and who made them.
+import { dayEnd, dayStart, isoDay } from '@shared/days';
+import type { StockLogEntry } from '@shared/routes/stock';
+import { useState } from 'react';
+import { api } from '../../lib/api';
+import { dateTime, plural } from '../../lib/format';
+import { toastFailure, useLoad } from '../../state';
+import {
+  Badge,
+  Button,
+  type Column,
+  DataTable,
+  DateRange,
+  EmptyState,
+  Loaded,
+  Modal,
+  SearchField,
+  Segmented,
+  SkeletonRows,
+} from '../../ui';
+import { deltaClass, signed, stockReasonLabel } from './stock-display';
+
+const SEARCH_DELAY_MS = 250;
+
+const KINDS = [
+  { value: 'in', label: 'Stock added' },
+  { value: 'out', label: 'Stock removed' },
+  { value: 'all', label: 'Everything' },
+];
+
+const COLUMNS: Column<StockLogEntry>[] = [
+  { header: 'Date', className: 'text-muted', cell: ({ at }) => dateTime(at) },
+  { header: 'Product', grow: true, className: 'font-semibold', cell: (row) => row.productName },
+  {
+    header: 'Quantity',
+    numeric: true,
+    className: 'font-bold',
+    cell: ({ delta, unit }) => (
+      <span className={deltaClass(delta)}>
+        {signed(delta)} {unit}
+      </span>
+    ),
+  },
+  {
+    header: 'What',
+    grow: true,
+    cell: ({ reason, ref }) => [stockReasonLabel(reason), ref].filter(Boolean).join(' · '),
+  },
+  { header: 'Updated by', className: 'text-muted', cell: ({ by }) => by },
+];
+
+export function StockLogModal({ open, onClose }: { open: boolean; onClose: () => void }) {
+  const [days, setDays] = useState(() => ({ from: isoDay(-29), to: isoDay() }));
+  const [kind, setKind] = useState('in');
+  const [search, setSearch] = useState('');
+  const query = {
+    from: days.from ? dayStart(days.from) : undefined,
+    to: days.to ? dayEnd(days.to) : undefined,
+    kind,
+    search: search.trim() || undefined,
+  };
+  const log = useLoad(
+    () =>
+      api.stock.log(query).catch((error) => {
+        toastFailure(error, 'Could not load stock updates.');
+        throw error;
+      }),
+    [query],
+    { enabled: open, discardStale: true, debounceMs: query.search ? SEARCH_DELAY_MS : 0 },
+  );
+
+  return (
+    <Modal
+      open={open}
+      onClose={onClose}
+      size="xl"
+      icon="history"
+      title="Stock updates"
+      subtitle="When stock changed, who changed it and by how much"
+      footer={
+        <div className="flex justify-end">
+          <Button onClick={onClose}>Close</Button>
+        </div>
+      }
+    >
+      {/* A fixed height, so that the filters stay in place while the results change. */}
+      <div className="flex h-[calc(90vh-11.5rem)] min-h-96 flex-col gap-3">
+        <div data-toolbar className="flex flex-wrap items-center gap-2.5">
+          <DateRange {...days} onChange={(from, to) => setDays({ from, to })} />
+          <Segmented aria-label="Direction" options={KINDS} value={kind} onChange={setKind} />
+          <SearchField
+            placeholder="Product or staff name…"
+            className="basis-48!"
+            value={search}
+            onChange={setSearch}
+          />
+        </div>
+        <Loaded
+          load={log}
+          placeholder={<SkeletonRows count={6} rowClassName="h-11" />}
+          empty={
+            <EmptyState
+              icon="history"
+              title="No stock updates in these dates"
+              detail="Deliveries, counts, edits and Excel uploads appear here with who made them."
+            />
+          }
+        >
+          {(rows) => (
+            <>
+              <Totals rows={rows} />
+              <DataTable
+                fill
+                label="Stock updates"
+                columns={COLUMNS}
+                rows={rows}
+                rowKey={({ id }) => id}
+              />
+            </>
+          )}
+        </Loaded>
+      </div>
+    </Modal>
+  );
+}
+
+function Totals({ rows }: { rows: readonly StockLogEntry[] }) {
+  const added = rows.reduce((sum, { delta }) => sum + Math.max(0, delta), 0);
+  const removed = rows.reduce((sum, { delta }) => sum + Math.min(0, delta), 0);
+  const people = new Set(rows.map(({ by }) => by)).size;
+  return (
+    <div className="flex flex-wrap gap-2">
+      <Badge tone="muted">{plural(rows.length, 'update')}</Badge>
+      {added > 0 && <Badge>{signed(added)} added</Badge>}
+      {removed < 0 && <Badge tone="danger">{signed(removed)} removed</Badge>}
+      <Badge tone="muted">{plural(people, 'person', 'people')}</Badge>
+    </div>
+  );
+}

@@ -1,0 +1,84 @@
+// A drop-down that can turn into a text box for adding a choice.
+import { useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { Button, Input, type InputProps, Select, type SelectProps } from '../../../ui';
+
+const CREATE = '__new__';
+
+interface CreatableSelectProps {
+  label: string;
+  options: SelectProps['options'];
+  value: string;
+  onChange: (value: string) => void;
+  note?: string;
+  /** The last option, which opens the text box. */
+  createOption: string;
+  /** Its label is also the text of the link that opens it. */
+  textBox: Pick<InputProps, 'label' | 'hint' | 'placeholder' | 'maxLength' | 'icon'>;
+  /** Returns whether the choice was added, which closes the text box. */
+  onCreate: (name: string) => boolean | Promise<boolean>;
+  busy?: boolean;
+}
+
+export function CreatableSelect(props: CreatableSelectProps) {
+  const { label, options, value, onChange, note, createOption, textBox, onCreate, busy } = props;
+  /** Null while the drop-down shows. */
+  const [text, setText] = useState<string | null>(null);
+  const select = useRef<HTMLSelectElement>(null);
+
+  function close() {
+    flushSync(() => setText(null));
+    select.current?.focus();
+  }
+
+  if (text === null) {
+    return (
+      <div className="flex flex-col gap-1.5">
+        <Select
+          ref={select}
+          label={label}
+          options={[...options, { value: CREATE, label: createOption }]}
+          value={value}
+          onChange={({ target }) =>
+            target.value === CREATE ? setText('') : onChange(target.value)
+          }
+        />
+        <div className="flex items-start justify-between gap-4 text-xs leading-snug">
+          <p className="text-muted">{note}</p>
+          <button
+            type="button"
+            onClick={() => setText('')}
+            className="control reach shrink-0 rounded-sm font-semibold text-brand-ink hover:underline"
+          >
+            {textBox.label}
+          </button>
+        </div>
+      </div>
+    );
+  }
+  const name = text.trim();
+  return (
+    <form
+      className="flex items-start gap-2"
+      onSubmit={async (event) => {
+        event.preventDefault();
+        if (name && (await onCreate(name))) close();
+      }}
+    >
+      <Input
+        {...textBox}
+        autoFocus
+        data-scan="refuse"
+        className="flex-1"
+        value={text}
+        onChange={({ target }) => setText(target.value)}
+      />
+      <Button type="submit" variant="primary" className="mt-6" disabled={!name} loading={busy}>
+        Add
+      </Button>
+      <Button data-escape className="mt-6" onClick={close}>
+        Cancel
+      </Button>
+    </form>
+  );
+}

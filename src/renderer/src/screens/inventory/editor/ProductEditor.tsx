@@ -1,0 +1,147 @@
+// The drawer in which a product is added or changed. Mount it afresh for each opening.
+import { type BusinessType, profileFor } from '@shared/business';
+import { rateMap } from '@shared/jewellery';
+import type { Category, Product } from '@shared/routes/catalog';
+import { useState } from 'react';
+import { loadRateCards } from '../../../features/jewellery';
+import { api } from '../../../lib/api';
+import { confirm, toast, useAction, useDraft, useLoad } from '../../../state';
+import { Button, Drawer } from '../../../ui';
+import { BatchesPanel } from './BatchesPanel';
+import { IdentityFields } from './IdentityFields';
+import { OptionGroupsPanel, ShelfPanel } from './OptionalPanels';
+import { PhotoArea } from './PhotoArea';
+import { PricingPanel } from './PricingPanel';
+import { ProductStockHistory } from './ProductStockHistory';
+import {
+  type FormContext,
+  findProblem,
+  formOf,
+  showsShelf,
+  toProductInput,
+  usesMaterials,
+} from './product-form';
+import { RecipeEditor } from './RecipeEditor';
+import { StockPanel } from './StockPanel';
+import { usePhotoSearch } from './use-photo-search';
+
+interface ProductEditorProps {
+  open: boolean;
+  /** Null for a new product. */
+  product: Product | null;
+  categories: readonly Category[];
+  businessType: BusinessType;
+  /** The branch whose stock is shown; null in a business with only one. */
+  branchName: string | null;
+  onClose: () => void;
+  /** Called after a save or an archive. */
+  onSaved: () => void;
+}
+
+export function ProductEditor(props: ProductEditorProps) {
+  const { open, product, businessType, branchName, onClose, onSaved } = props;
+  const profile = profileFor(businessType);
+  const form = useDraft(formOf(product, profile));
+  const { values } = form;
+
+  const { data: cards = [] } = useLoad(loadRateCards, [], { enabled: values.jewel !== null });
+  const stoneKinds = cards.flatMap(({ jewel }) => (jewel.per === 'ct' ? jewel.rateOf : []));
+  const context: FormContext = { product, profile, branchName, rates: rateMap(cards) };
+
+  const [created, setCreated] = useState<Category[]>([]);
+  const categories = [
+    ...new Map([...props.categories, ...created].map((one) => [one.id, one])).values(),
+  ];
+  const photos = usePhotoSearch({
+    name: values.name,
+    category: categories.find(({ id }) => id === values.categoryId)?.name,
+    barcode: values.barcode,
+    description: values.description,
+  });
+
+  const save = useAction(
+    async () => {
+      const imagePath = values.imagePath ?? (photos.isAutomatic ? await photos.findPhoto() : null);
+      form.set({ imagePath });
+      return api.catalog.saveProduct(toProductInput({ ...values, imagePath }, context));
+    },
+    {
+      failure: 'Could not save this product.',
+      onDone() {
+        toast.success(product ? 'Product updated.' : 'Product added.');
+        onSaved();
+      },
+    },
+  );
+
+  function submit() {
+    const problem = findProblem(values, context);
+    if (problem) toast.error(problem);
+    else void save.run();
+  }
+
+  const archive = useAction(async ({ id, name }: Product) => {
+    const isConfirmed = await confirm({
+      title: `Archive ${name}?`,
+      message:
+        'It disappears from the register but stays on past receipts. You can restore it later.',
+      confirmLabel: 'Archive',
+      tone: 'danger',
+    });
+    if (!isConfirmed) return;
+    await api.catalog.deleteProduct(id);
+    toast.success('Product archived.');
+    onSaved();
+  });
+
+  return (
+    <Drawer
+      open={open}
+      // Leaving during the photo search could send the save to another branch.
+      onClose={() => !save.busy && onClose()}
+      width={620}
+      icon="box"
+      title={product?.name ?? 'New product'}
+      subtitle={product ? `SKU ${product.sku}` : 'Add a line to the catalogue'}
+      footer={
+        <fieldset disabled={save.busy} className="flex min-w-0 items-center justify-end gap-2.5">
+          {product?.active === 1 && (
+            <Button variant="danger" icon="trash" onClick={() => archive.run(product)}>
+              Archive
+            </Button>
+          )}
+          <p role="status" className="flex-1 text-xs text-muted">
+            {save.busy && photos.isSearching && 'Looking for a photo…'}
+          </p>
+          <Button onClick={onClose}>Cancel</Button>
+          <Button variant="primary" icon="check" loading={save.busy} onClick={submit}>
+            {!product ? 'Add product' : product.active ? 'Save changes' : 'Save and restore'}
+          </Button>
+        </fieldset>
+      }
+    >
+      <div inert={save.busy} className="flex flex-col gap-4">
+        <PhotoArea form={form} productId={product?.id} photos={photos} />
+        <IdentityFields
+          form={form}
+          isNew={product === null}
+          categories={categories}
+          onCategoryCreated={(category) => setCreated([...created, category])}
+        />
+        <PricingPanel form={form} context={context} stoneKinds={stoneKinds} />
+        {usesMaterials(context) && !values.isMaterial && (
+          <RecipeEditor
+            ownId={product?.id}
+            value={values.recipe}
+            onChange={(recipe) => form.set({ recipe })}
+          />
+        )}
+        <StockPanel form={form} context={context} />
+        {showsShelf(context) && <ShelfPanel form={form} />}
+        <OptionGroupsPanel form={form} />
+        {product?.trackStock === 1 && <BatchesPanel productId={product.id} unit={product.unit} />}
+        {product && <ProductStockHistory productId={product.id} unit={product.unit} />}
+      </div>
+    </Drawer>
+  );
+}

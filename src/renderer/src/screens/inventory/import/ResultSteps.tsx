@@ -1,0 +1,102 @@
+// The import's last two steps: the dry run's figures, and the outcome.
+import type { ImportResult } from '@shared/routes/import';
+import { useNavigate } from 'react-router';
+import { num } from '../../../lib/format';
+import { Button, Card, EmptyState, SettingsCard, Stat, StatGrid } from '../../../ui';
+import type { ChosenFile, Wizard } from './use-import';
+
+const MAX_LISTED_ERRORS = 40;
+
+interface ResultProps {
+  wizard: Wizard;
+  result: ImportResult;
+}
+
+export function ReviewStep({ wizard, result, file }: ResultProps & { file: ChosenFile }) {
+  const { commit } = wizard;
+  const { created, updated, skipped, errors } = result;
+  return (
+    <SettingsCard
+      icon="eye"
+      title="Nothing has been written yet"
+      description="This is exactly what will happen when you confirm."
+      className="max-w-4xl"
+      footer={
+        <>
+          <p role="status" className="mr-auto text-muted">
+            {commit.busy && 'Importing… A large file takes a moment.'}
+          </p>
+          <Button
+            icon="arrowLeft"
+            disabled={commit.busy}
+            onClick={() => wizard.setStep({ name: 'map', file })}
+          >
+            Back to mapping
+          </Button>
+          <Button
+            variant="primary"
+            icon="check"
+            disabled={created + updated === 0}
+            loading={commit.busy}
+            onClick={() => commit.run(file)}
+          >
+            Import {num(created + updated)} products
+          </Button>
+        </>
+      }
+    >
+      <StatGrid>
+        <Stat inset size="lg" label="New products" value={num(created)} tone="brand" />
+        <Stat inset size="lg" label="Updated" value={num(updated)} tone="info" />
+        <Stat inset size="lg" label="Skipped" value={num(skipped)} />
+        <Stat
+          inset
+          size="lg"
+          label="Errors"
+          value={num(errors.length)}
+          tone={errors.length > 0 ? 'danger' : 'plain'}
+        />
+      </StatGrid>
+      {errors.length > 0 && (
+        <section>
+          <h3 className="font-bold">Rows that will be skipped</h3>
+          <ul className="mt-2 max-h-[22vh] divide-y divide-line overflow-y-auto rounded-field border border-line">
+            {errors.slice(0, MAX_LISTED_ERRORS).map(({ row, message }) => (
+              <li key={row} className="flex gap-3 px-3.5 py-2">
+                <span className="min-w-16 shrink-0 font-semibold text-danger">Row {row}</span>
+                <span className="wrap-anywhere">{message}</span>
+              </li>
+            ))}
+          </ul>
+          <p className="mt-2 text-xs text-muted">
+            Everything else still imports — fix these rows in the file and run the import again.
+          </p>
+        </section>
+      )}
+    </SettingsCard>
+  );
+}
+
+export function DoneStep({ wizard, result: { created, updated, skipped } }: ResultProps) {
+  const navigate = useNavigate();
+  const skips = skipped > 0 ? `, ${num(skipped)} skipped` : '';
+  return (
+    <Card className="max-w-4xl">
+      <EmptyState
+        icon="check"
+        title="Catalogue updated"
+        detail={`${num(created)} new products, ${num(updated)} updated${skips}.`}
+        action={
+          <div className="flex flex-wrap justify-center gap-2.5">
+            <Button icon="upload" onClick={() => wizard.setStep({ name: 'pick' })}>
+              Import another file
+            </Button>
+            <Button variant="primary" iconRight="arrowRight" onClick={() => navigate('/inventory')}>
+              View the catalogue
+            </Button>
+          </div>
+        }
+      />
+    </Card>
+  );
+}

@@ -1,0 +1,100 @@
+// The import wizard's state: the chosen file, its mapping and rules, and the results.
+import type {
+  ImportMapping,
+  ImportOptions,
+  ImportPreview,
+  ImportResult,
+} from '@shared/routes/import';
+import { useState } from 'react';
+import { api } from '../../../lib/api';
+import { num } from '../../../lib/format';
+import { toast, useAction, useApp } from '../../../state';
+
+const SPREADSHEETS = { name: 'Spreadsheets', extensions: ['csv', 'xlsx', 'xls', 'tsv', 'txt'] };
+
+export interface ChosenFile {
+  filePath: string;
+  sheetName?: string;
+  preview: ImportPreview;
+  mapping: ImportMapping;
+}
+
+type Rules = Pick<ImportOptions, 'matchOn' | 'updateExisting' | 'createCategories'>;
+
+export type Step =
+  | { name: 'pick' }
+  | { name: 'map'; file: ChosenFile }
+  | { name: 'review'; file: ChosenFile; result: ImportResult }
+  | { name: 'done'; result: ImportResult };
+
+export function useImport() {
+  const settings = useApp((app) => app.settings);
+  const [step, setStep] = useState<Step>({ name: 'pick' });
+  const [rules, setRules] = useState<Rules>({
+    matchOn: 'sku',
+    updateExisting: true,
+    createCategories: true,
+  });
+
+  const load = useAction(
+    async (filePath: string, sheetName?: string) => {
+      const preview = await api.import.preview(filePath, sheetName);
+      const { suggestedMapping: mapping, sheetNames, totalRows } = preview;
+      const file = { filePath, sheetName: sheetName ?? sheetNames[0], preview, mapping };
+      setStep({ name: 'map', file });
+      const matched = Object.keys(mapping).length;
+      toast.success(
+        `Read ${num(totalRows)} rows.`,
+        matched > 0
+          ? `Matched ${matched} columns automatically — check them below.`
+          : 'Map the columns below.',
+      );
+    },
+    { failure: 'That file could not be read.' },
+  );
+
+  const pick = useAction(() => api.sys.pickFile([SPREADSHEETS]), {
+    onDone: (path) => path && load.run(path),
+  });
+
+  const run = ({ filePath, sheetName, mapping }: ChosenFile, dryRun: boolean) =>
+    api.import.run({
+      filePath,
+      sheetName,
+      mapping,
+      ...rules,
+      businessType: settings?.businessType ?? 'retail',
+      defaultTaxRate: settings?.taxRate ?? 0,
+      dryRun,
+    });
+
+  const dryRun = useAction((file: ChosenFile) => run(file, true), {
+    failure: 'The dry run failed.',
+    onDone: (result, file) => setStep({ name: 'review', file, result }),
+  });
+
+  const commit = useAction((file: ChosenFile) => run(file, false), {
+    failure: 'The import failed.',
+    onDone(result) {
+      const { created, updated, skipped } = result;
+      setStep({ name: 'done', result });
+      toast.success(
+        `Imported ${num(created + updated)} products.`,
+        `${num(created)} new, ${num(updated)} updated, ${num(skipped)} skipped.`,
+      );
+    },
+  });
+
+  return {
+    step,
+    setStep,
+    rules,
+    setRules: (changes: Partial<Rules>) => setRules({ ...rules, ...changes }),
+    pick,
+    load,
+    dryRun,
+    commit,
+  };
+}
+
+export type Wizard = ReturnType<typeof useImport>;

@@ -1,0 +1,3 @@
+// The stock page and the spreadsheet import.
+export { InventoryPage } from './InventoryPage';
+export { ImportPage } from './import/ImportPage';
