@@ -15,6 +15,8 @@ export interface User {
   createdAt: number;
   lastLoginAt: number | null;
   ordersToday: number;
+  /** Only in the managers' staff list. */
+  ageGroup?: string;
 }
 
 export interface StaffInput {
@@ -28,6 +30,7 @@ export interface StaffInput {
   shift?: string | null;
   hourlyRate?: number;
   branch?: string | null;
+  ageGroup?: string;
   mustChange?: boolean;
 }
 

@@ -1,4 +1,5 @@
 // Routes for sign-in, staff, branches, settings and the audit log.
+
 import type { StaffInput } from '@shared/routes/staff';
 import { ADMIN, MANAGER, OPEN, OWNER, requireUser, route, uid } from '../../dispatcher';
 import { audit, recentAudit, sentFields } from '../core/audit';
@@ -7,6 +8,7 @@ import { getSettings, setSettings } from '../core/settings';
 import { encryptionAvailable } from '../core/vault';
 import { pushOwnerPhoto } from '../vendor/owner-photo';
 import { notifyVendor } from '../vendor/requests';
+import { readAgeGroups } from './age-groups';
 import {
   branchDeleteCheck,
   branchUsers,
@@ -77,7 +79,17 @@ route(
   OWNER,
 );
 
-route('staff:list', (payload) => listUsers(payload?.includeInactive), MANAGER);
+route(
+  'staff:list',
+  (payload) => {
+    const ageGroups = readAgeGroups();
+    return listUsers(payload?.includeInactive).map((user) => ({
+      ...user,
+      ageGroup: ageGroups[user.id],
+    }));
+  },
+  MANAGER,
+);
 route(
   'staff:create',
   (input, context) => {

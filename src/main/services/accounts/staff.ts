@@ -5,6 +5,7 @@ import { sql } from '../../database/sql';
 import { audit, sentFields } from '../core/audit';
 import { hashSecret, id as newId, verifySecret } from '../core/credentials';
 import { getSetting } from '../core/settings';
+import { setAgeGroup } from './age-groups';
 import { validateBranch } from './branches';
 import { revokeUserSessions } from './sessions';
 import { getUserRow, listActiveUserRows, toUser, type UserRow } from './users';
@@ -100,6 +101,7 @@ export function createUser(input: StaffInput, actorId: string | null): User {
     input.mustChange ? 1 : 0,
     Date.now(),
   );
+  if (input.ageGroup) setAgeGroup(userId, input.ageGroup);
   audit(actorId, 'staff.created', 'user', userId, { name: input.name, role: input.role });
   return requireAccount(userId);
 }
@@ -168,6 +170,7 @@ export function updateUser(userId: string, patch: StaffPatch, actorId: string | 
     ...Object.values(changes),
     userId,
   );
+  if (patch.ageGroup) setAgeGroup(userId, patch.ageGroup);
   audit(actorId, 'staff.updated', 'user', userId, { fields: sentFields(patch) });
   // After a branch change, the user has to sign in again at the new branch.
   if (changes.branch !== undefined || changes.active === 0) revokeUserSessions(userId);
@@ -201,6 +204,7 @@ export function deleteUser(
   }
   const { orders } = accountFootprint(userId);
   sql('DELETE FROM users WHERE id = ?').run(userId);
+  setAgeGroup(userId, undefined);
   audit(actorId, 'staff.deleted', 'user', userId, { name: row.name, role: row.role, orders });
   return { deleted: true, orders };
 }

@@ -1,5 +1,5 @@
 // Voiding an unpaid ticket and refunding a paid receipt.
-import { BALANCE_TOLERANCE, r2 } from '@shared/money';
+import { isRestocked, requireRefundAmount } from '@shared/refunds';
 import type { Order, RefundInput } from '@shared/routes/orders';
 import { sql, transaction } from '../../database/sql';
 import { audit } from '../core/audit';
@@ -27,16 +27,7 @@ export function refundOrder(input: RefundInput, userId: string): Order {
   return transaction(() => {
     const order = requireOrder(input.orderId);
     assertStepAllowed('refund', order.status);
-    const amount = Number.isFinite(input.amount) ? r2(input.amount) : 0;
-    if (!(amount > 0)) throw new Error('Enter a refund amount.');
-    const earlierRefunds = order.payments.filter((payment) => payment.amount < 0);
-    const refunded = earlierRefunds.reduce((sum, payment) => sum - payment.amount, 0);
-    if (r2(refunded + amount) > order.total + BALANCE_TOLERANCE) {
-      throw new Error(
-        `Refund exceeds the remaining refundable balance of ${r2(order.total - refunded)}.`,
-      );
-    }
-
+    const amount = requireRefundAmount(order, input.amount);
     const reason = input.reason ?? null;
     const restock = input.restock === true;
     sql(
@@ -53,10 +44,7 @@ export function refundOrder(input: RefundInput, userId: string): Order {
     );
     sql(`UPDATE orders SET status = 'refunded' WHERE id = ?`).run(order.id);
     markForVendor(order.id);
-    // A receipt can have several partial refunds, but its goods are restocked only once.
-    if (restock && !earlierRefunds.some(({ meta }) => meta.restock === true)) {
-      returnStock(order.id, order.orderNo, userId);
-    }
+    if (restock && !isRestocked(order)) returnStock(order.id, order.orderNo, userId);
     audit(userId, 'order.refunded', 'order', order.id, input);
     return queueReceipt(order.id);
   });

@@ -35,7 +35,7 @@ export const PAGES: readonly PageEntry[] = [
   },
   {
     path: '/orders',
-    view: notThereYet('The list of receipts'),
+    view: lazyView(() => import('../screens/receipts'), 'OrdersPage'),
   },
   {
     path: '/pending',
@@ -51,12 +51,12 @@ export const PAGES: readonly PageEntry[] = [
   },
   {
     path: '/dealers',
-    view: notThereYet('The dealer page'),
+    view: lazyView(() => import('../screens/dealers'), 'DealerPage'),
     isAllowed: managersOnly,
   },
   {
     path: '/sale',
-    view: notThereYet('The page of offers'),
+    view: lazyView(() => import('../screens/offers'), 'SalePage'),
   },
   {
     path: '/vision',
@@ -76,7 +76,7 @@ export const PAGES: readonly PageEntry[] = [
   },
   {
     path: '/branches',
-    view: notThereYet('The branch page'),
+    view: lazyView(() => import('../screens/branches'), 'BranchesPage'),
   },
   {
     path: '/whatsapp-sender',
@@ -96,7 +96,7 @@ export const PAGES: readonly PageEntry[] = [
   },
   {
     path: '/staff',
-    view: notThereYet('The staff page'),
+    view: lazyView(() => import('../screens/staff'), 'StaffPage'),
   },
   {
     path: '/reports',

@@ -1,5 +1,6 @@
 // A table of records with a sticky header, clickable rows, a totals row and paging.
 import {
+  Fragment,
   type KeyboardEvent,
   type MouseEvent,
   type ReactNode,
@@ -41,6 +42,8 @@ export interface DataTableProps<Row> {
   rowKey: (row: Row, index: number) => string | number;
   /** Also reached with the arrow keys and Enter. Buttons inside a row don't trigger it. */
   onRowClick?: (row: Row) => void;
+  /** What to show under a row that is expanded; false for the others. */
+  expansion?: (row: Row) => ReactNode;
   rowClassName?: (row: Row) => string | false | undefined;
   paging?: PagerProps;
   /**
@@ -133,7 +136,7 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
 }
 
 function RowChunk<Row>(props: DataTableProps<Row> & { start: number }) {
-  const { columns, rowKey, onRowClick, rowClassName, start } = props;
+  const { columns, rowKey, onRowClick, expansion, rowClassName, start } = props;
   const rows = props.rows.slice(start, start + CHUNK_SIZE);
   const body = useRef<HTMLTableSectionElement>(null);
   // The first chunk is always rendered: its first row is the table's tab stop.
@@ -145,7 +148,7 @@ function RowChunk<Row>(props: DataTableProps<Row> & { start: number }) {
     if (start === 0 || !element) return;
     const observer = new IntersectionObserver(
       (entries) => {
-        if (!element.querySelector('[data-spacer]')) {
+        if (!element.querySelector(':scope > [data-spacer]')) {
           rowPx.current = element.offsetHeight / element.rows.length;
         }
         const isNear = entries.at(-1)?.isIntersecting === true;
@@ -168,37 +171,54 @@ function RowChunk<Row>(props: DataTableProps<Row> & { start: number }) {
     <tbody ref={body}>
       {rows.map((row, offset) => {
         const index = start + offset;
+        const expanded = expansion?.(row);
         return (
-          <tr
-            key={rowKey(row, index)}
-            aria-rowindex={index + 2}
-            {...(onRowClick && clickableRow(index, () => onRowClick(row)))}
-            className={cx(
-              '*:h-13 *:border-line *:py-2',
-              index > 0 && '*:border-t',
-              onRowClick &&
-                'cursor-pointer -outline-offset-2 outline-brand hover:bg-raised focus-visible:outline-2 active:bg-brand-soft',
-              rowClassName?.(row),
+          <Fragment key={rowKey(row, index)}>
+            <tr
+              aria-rowindex={index + 2}
+              aria-expanded={expansion && Boolean(expanded)}
+              {...(onRowClick && clickableRow(index, () => onRowClick(row)))}
+              className={cx(
+                '*:h-13 *:border-line *:py-2',
+                index > 0 && '*:border-t',
+                onRowClick &&
+                  'cursor-pointer -outline-offset-2 outline-brand hover:bg-raised focus-visible:outline-2 active:bg-brand-soft',
+                rowClassName?.(row),
+              )}
+            >
+              {columns.map((column) => (
+                <td
+                  key={column.header}
+                  className={cx(
+                    columnClass(column),
+                    column.grow && 'max-w-0 min-w-36 truncate',
+                    column.className,
+                  )}
+                >
+                  {column.cell(row, index)}
+                </td>
+              ))}
+              {onRowClick && (
+                <td className="pr-3 text-muted">
+                  <Icon
+                    name="chevronRight"
+                    size={16}
+                    className={cx(
+                      'ml-auto transition-transform',
+                      expanded ? 'rotate-90' : undefined,
+                    )}
+                  />
+                </td>
+              )}
+            </tr>
+            {expanded && (
+              <tr>
+                <td colSpan={columns.length + 1} className="border-t border-line bg-raised p-3">
+                  {expanded}
+                </td>
+              </tr>
             )}
-          >
-            {columns.map((column) => (
-              <td
-                key={column.header}
-                className={cx(
-                  columnClass(column),
-                  column.grow && 'max-w-0 min-w-36 truncate',
-                  column.className,
-                )}
-              >
-                {column.cell(row, index)}
-              </td>
-            ))}
-            {onRowClick && (
-              <td className="pr-3 text-muted">
-                <Icon name="chevronRight" size={16} className="ml-auto" />
-              </td>
-            )}
-          </tr>
+          </Fragment>
         );
       })}
     </tbody>
@@ -217,7 +237,7 @@ function clickableRow(index: number, open: () => void) {
       if (event.target !== event.currentTarget) return;
       const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
       if (step) {
-        const neighbour = `tr[aria-rowindex="${index + 2 + step}"]`;
+        const neighbour = `:scope > tbody > tr[aria-rowindex="${index + 2 + step}"]`;
         event.currentTarget.closest('table')?.querySelector<HTMLElement>(neighbour)?.focus();
       } else if (event.key === 'Enter' || event.key === ' ') open();
       else return;

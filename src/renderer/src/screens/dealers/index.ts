@@ -1,0 +1,2 @@
+// What each dealer's goods sold for.
+export { DealerPage } from './DealerPage';

@@ -1,0 +1,204 @@
+// The form for one offer: its terms, its dates and its products.
+
+import { localDate } from '@shared/days';
+import type { Offer, OfferKind, OfferPricing } from '@shared/routes/offers';
+import { countOf } from '@shared/words';
+import { useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
+import { api } from '../../lib/api';
+import { money } from '../../lib/format';
+import { toast, useAction, useDraft } from '../../state';
+import {
+  Button,
+  Input,
+  Loaded,
+  type LoadState,
+  SearchField,
+  Select,
+  SettingsCard,
+  SkeletonRows,
+  Switch,
+} from '../../ui';
+import { toForm, toOffer } from './offer-form';
+import { type Catalogue, ProductPicker } from './ProductPicker';
+
+const KINDS: { value: OfferKind; label: string }[] = [
+  { value: 'combo', label: 'Combo' },
+  { value: 'discount', label: 'Discount' },
+  { value: 'buyget', label: 'Buy X, Get Y Free' },
+];
+
+const PRICINGS: { value: OfferPricing; label: string; valueLabel: string }[] = [
+  { value: 'price', label: 'Fixed combo price (before tax)', valueLabel: 'Combo price before tax' },
+  { value: 'percent', label: 'Percentage discount', valueLabel: 'Discount %' },
+  { value: 'amount', label: 'Amount off', valueLabel: 'Discount amount' },
+];
+
+interface OfferEditorProps {
+  offer: Offer;
+  products: LoadState<Catalogue>;
+  onNew: () => void;
+  onSaved: () => void;
+}
+
+export function OfferEditor({ offer, products, onNew, onSaved }: OfferEditorProps) {
+  const { values, set, field } = useDraft(toForm(offer));
+  const { kind, pricing, items, freeItems } = values;
+  const [search, setSearch] = useState('');
+  const term = useDeferredValue(search.trim().toLowerCase());
+  const matches = useMemo(
+    () =>
+      [...(products.data?.values() ?? [])].filter(({ name }) => name.toLowerCase().includes(term)),
+    [products.data, term],
+  );
+  const subtotal = items.reduce(
+    (sum, { productId, qty }) => sum + (products.data?.get(productId)?.price ?? 0) * Number(qty),
+    0,
+  );
+
+  // "Edit" may have been pressed far down a long list of offers.
+  const nameField = useRef<HTMLInputElement>(null);
+  useEffect(() => {
+    if (offer.id) nameField.current?.scrollIntoView({ block: 'center' });
+  }, [offer.id]);
+
+  const save = useAction(() => api.offers.save(toOffer(values)), {
+    failure: 'Could not save offer.',
+    onDone() {
+      toast.success('Offer saved.', 'It is available in Register under Offers.');
+      onSaved();
+    },
+  });
+
+  return (
+    <SettingsCard
+      icon={offer.id ? 'pencil' : 'plus'}
+      title={offer.id ? 'Edit offer' : 'New offer'}
+      aside={
+        <Switch label="Active" checked={values.active} onChange={(active) => set({ active })} />
+      }
+      className="[&>footer]:sticky [&>footer]:-bottom-6 [&>footer]:z-2 low:[&>footer]:-bottom-4"
+      footer={
+        <>
+          <p className="flex-[1_1_14rem] text-xs leading-snug text-muted">
+            <b className="text-sm text-ink">
+              {countOf(items.length, 'product')} selected · regular subtotal {money(subtotal)}.
+            </b>{' '}
+            <span className="block">Stock changes only when the sale is paid.</span>
+          </p>
+          <Button onClick={onNew}>New offer</Button>
+          <Button
+            variant="primary"
+            disabled={!values.name.trim() || items.length === 0}
+            loading={save.busy}
+            onClick={save.run}
+          >
+            Save offer
+          </Button>
+        </>
+      }
+    >
+      <div className="grid gap-x-4 gap-y-3 sm:grid-cols-2">
+        <Input
+          ref={nameField}
+          label="Offer name"
+          placeholder="Combo A"
+          autoComplete="off"
+          {...field('name')}
+        />
+        <Select
+          label="Offer type"
+          options={KINDS}
+          value={kind}
+          onChange={({ target }) => set({ kind: target.value as OfferKind })}
+        />
+        <MomentField
+          label="Starts at"
+          value={values.startsAt}
+          onChange={(startsAt) => set({ startsAt })}
+        />
+        <MomentField
+          label="Expires at"
+          value={values.endsAt}
+          onChange={(endsAt) => set({ endsAt })}
+        />
+        {kind !== 'buyget' && (
+          <>
+            <Select
+              label="Pricing"
+              options={PRICINGS}
+              value={pricing}
+              onChange={({ target }) => set({ pricing: target.value as OfferPricing })}
+            />
+            <Input
+              label={PRICINGS.find(({ value }) => value === pricing)?.valueLabel}
+              type="number"
+              min={0}
+              step={0.01}
+              placeholder="0"
+              {...field('value')}
+            />
+          </>
+        )}
+      </div>
+      <div className="flex flex-col gap-2.5">
+        <SearchField
+          label="Select products"
+          placeholder="Search products"
+          value={search}
+          onChange={setSearch}
+        />
+        <Loaded load={products} placeholder={<SkeletonRows count={4} rowClassName="h-12" />}>
+          {(catalogue) => (
+            <>
+              <ProductPicker
+                key={term}
+                catalogue={catalogue}
+                matches={matches}
+                items={items}
+                onChange={(items) => set({ items })}
+              />
+              {kind === 'buyget' && (
+                <>
+                  <div className="mt-2">
+                    <h3 className="font-bold">Free products</h3>
+                    <p className="text-sm text-muted">
+                      The products above are purchased. Select free items below; they can be the
+                      same product or a different product.
+                    </p>
+                  </div>
+                  <ProductPicker
+                    key={`free ${term}`}
+                    free
+                    catalogue={catalogue}
+                    matches={matches}
+                    items={freeItems}
+                    onChange={(freeItems) => set({ freeItems })}
+                  />
+                </>
+              )}
+            </>
+          )}
+        </Loaded>
+      </div>
+    </SettingsCard>
+  );
+}
+
+/** A half-typed date reads as empty, so it is kept here and reported only once it is complete. */
+function MomentField(props: { label: string; value: number; onChange: (time: number) => void }) {
+  const [typed, setTyped] = useState<string | null>(null);
+  return (
+    <Input
+      label={props.label}
+      type="datetime-local"
+      data-scan="refuse"
+      value={typed ?? localDate(props.value)}
+      onBlur={() => setTyped(null)}
+      onChange={({ target }) => {
+        setTyped(target.value);
+        const time = new Date(target.value).getTime();
+        if (!Number.isNaN(time)) props.onChange(time);
+      }}
+    />
+  );
+}

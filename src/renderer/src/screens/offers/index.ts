@@ -1,0 +1,2 @@
+// Creating and editing the offers that the register sells.
+export { SalePage } from './SalePage';

@@ -1,0 +1,48 @@
+// An offer as the editor holds it: numbers stay text until it is saved.
+import { DAY_MS } from '@shared/days';
+import type { Offer, OfferItem } from '@shared/routes/offers';
+
+export interface FormItem {
+  productId: string;
+  qty: string;
+}
+
+export interface OfferForm extends Omit<Offer, 'value' | 'items' | 'freeItems'> {
+  value: string;
+  items: FormItem[];
+  freeItems: FormItem[];
+}
+
+/** A blank offer that runs for a week from now. */
+export function fresh(): Offer {
+  const now = Date.now();
+  return {
+    id: '',
+    name: '',
+    kind: 'combo',
+    items: [],
+    freeItems: [],
+    startsAt: now,
+    endsAt: now + 7 * DAY_MS,
+    pricing: 'price',
+    value: 0,
+    active: true,
+  };
+}
+
+const toFormItem = ({ productId, qty }: OfferItem): FormItem => ({ productId, qty: String(qty) });
+const toItem = ({ productId, qty }: FormItem): OfferItem => ({ productId, qty: Number(qty) });
+
+export const toForm = (offer: Offer): OfferForm => ({
+  ...offer,
+  value: offer.id ? String(offer.value) : '',
+  items: offer.items.map(toFormItem),
+  freeItems: offer.freeItems.map(toFormItem),
+});
+
+export const toOffer = (form: OfferForm): Offer => ({
+  ...form,
+  value: Number(form.value),
+  items: form.items.map(toItem),
+  freeItems: form.freeItems.map(toItem),
+});

@@ -1,0 +1,121 @@
+// An order's lines, totals, payments and note, as the drawer shows them.
+import type { Order, OrderLine, Payment } from '@shared/routes/orders';
+import type { ReactNode } from 'react';
+import { money, num, relative } from '../../lib/format';
+import { useApp } from '../../state';
+import { Badge, cx, Icon, type IconName, PayPalMark, TitleCell } from '../../ui';
+import { StatusBadge } from './status';
+
+const METHOD_ICON: Record<string, IconName> = { cash: 'cash', upi: 'qr' };
+
+const LIST = 'divide-y divide-line rounded-field border border-line *:px-3.5 *:py-2.5';
+
+export function Section({ title, children }: { title: string; children: ReactNode }) {
+  return (
+    <section aria-label={title}>
+      <h3 className="mb-2 text-2xs font-bold tracking-[0.08em] text-muted uppercase">{title}</h3>
+      {children}
+    </section>
+  );
+}
+
+export function OrderContents({ order }: { order: Order }) {
+  const { syncState, items, payments, note } = order;
+  return (
+    <>
+      <div className="flex gap-2">
+        <StatusBadge status={order.status} />
+        {syncState === 'synced' ? (
+          <Badge icon="cloud">Synced to cloud</Badge>
+        ) : (
+          <Badge tone="warn" icon="cloudOff">
+            {syncState === 'failed' ? 'Sync failed' : 'Queued for sync'}
+          </Badge>
+        )}
+      </div>
+      <Section title="Items">
+        <ul className={cx(LIST, 'mb-2.5 empty:hidden')}>
+          {items.map((line) => (
+            <LineRow key={line.id} line={line} />
+          ))}
+        </ul>
+        <Totals order={order} />
+      </Section>
+      <Section title="Tenders">
+        {payments.length === 0 ? (
+          <p className="text-muted">No payment has been taken against this ticket yet.</p>
+        ) : (
+          <ul className={LIST}>
+            {payments.map((payment) => (
+              <PaymentRow key={payment.id} payment={payment} />
+            ))}
+          </ul>
+        )}
+      </Section>
+      {note && (
+        <Section title="Note">
+          <p className="whitespace-pre-line wrap-anywhere">{note}</p>
+        </Section>
+      )}
+    </>
+  );
+}
+
+function LineRow({ line }: { line: OrderLine }) {
+  const { qty, name, modifiers, notes, seat, lineTotal, voided } = line;
+  return (
+    <li className={cx('flex gap-2.5', voided === 1 && 'text-muted line-through')}>
+      <span className="min-w-6 font-bold">{num(qty)}×</span>
+      <div className="min-w-0 flex-1 wrap-anywhere *:not-first:text-xs *:not-first:text-muted">
+        <p className="font-medium">{name}</p>
+        {modifiers.length > 0 && <p>{modifiers.map(({ name }) => name).join(', ')}</p>}
+        {notes && <p className="italic">“{notes}”</p>}
+        {seat !== null && <p>Seat {seat}</p>}
+      </div>
+      <span className="font-semibold">{money(lineTotal)}</span>
+    </li>
+  );
+}
+
+function Totals({ order }: { order: Order }) {
+  const { subtotal, discount, tax, tip, total } = order;
+  const taxLabel = useApp((app) => app.settings?.taxLabel) || 'Tax';
+  const row = (label: string, amount: number) => (
+    <div className="text-muted">
+      <dt>{label}</dt>
+      <dd>{money(amount)}</dd>
+    </div>
+  );
+  return (
+    <dl className="flex flex-col gap-1 rounded-field bg-raised px-3.5 py-3 *:flex *:items-baseline *:justify-between">
+      {row('Subtotal', subtotal)}
+      {discount > 0 && row('Discount', -discount)}
+      {row(taxLabel, tax)}
+      {tip > 0 && row('Gratuity', tip)}
+      <div className="mt-1 border-t border-line pt-2 text-lg font-bold">
+        <dt>Total</dt>
+        <dd className="text-2xl">{money(total)}</dd>
+      </div>
+    </dl>
+  );
+}
+
+function PaymentRow({ payment }: { payment: Payment }) {
+  const { method, amount, reference, providerOrderId, createdAt } = payment;
+  return (
+    <li className="flex items-center gap-3">
+      {method === 'paypal' ? (
+        <PayPalMark size={19} />
+      ) : (
+        <Icon name={METHOD_ICON[method] ?? 'card'} size={19} className="text-muted" />
+      )}
+      <div className="min-w-0 flex-1">
+        <TitleCell
+          title={method.charAt(0).toUpperCase() + method.slice(1)}
+          detail={reference || providerOrderId || relative(createdAt)}
+        />
+      </div>
+      <span className={cx('font-semibold', amount < 0 && 'text-danger')}>{money(amount)}</span>
+    </li>
+  );
+}

@@ -1,0 +1,152 @@
+// Every saved order, newest first, with a search, a date range and a status filter.
+
+import { dayEnd, dayStart } from '@shared/days';
+import type { ListedOrder, Order, OrderListQuery, OrderStatus } from '@shared/routes/orders';
+import { countOf } from '@shared/words';
+import { useEffect, useState } from 'react';
+import { api } from '../../lib/api';
+import { useAction, useLoad } from '../../state';
+import {
+  Button,
+  DataTable,
+  DateRange,
+  EmptyState,
+  Loaded,
+  Page,
+  SearchField,
+  Segmented,
+  useScan,
+} from '../../ui';
+import { COLUMNS } from './columns';
+import { OrderDetail } from './OrderDetail';
+import { requireOrder } from './order-actions';
+import { RefundModal } from './RefundModal';
+
+const PAGE = 25;
+
+type StatusFilter = OrderStatus | 'all' | 'waiting';
+
+const STATUS_FILTERS: { value: StatusFilter; label: string }[] = [
+  { value: 'all', label: 'All' },
+  { value: 'paid', label: 'Paid' },
+  { value: 'credit', label: 'Pay later' },
+  { value: 'waiting', label: 'Waiting' },
+  { value: 'held', label: 'Parked' },
+  { value: 'refunded', label: 'Refunded' },
+  { value: 'void', label: 'Void' },
+];
+
+const NO_FILTERS = { status: 'all' as StatusFilter, search: '', from: '', to: '', page: 0 };
+type Filters = typeof NO_FILTERS;
+
+const toQuery = ({ status, search, from, to, page }: Filters): OrderListQuery => ({
+  status: status === 'all' || status === 'waiting' ? undefined : status,
+  waiting: status === 'waiting' || undefined,
+  search: search.trim() || undefined,
+  from: from ? dayStart(from) : undefined,
+  to: to ? dayEnd(to) : undefined,
+  limit: PAGE,
+  offset: page * PAGE,
+});
+
+function emptyTitle({ search, from, to }: Filters): string {
+  if (search) return `No receipts match “${search}”`;
+  return from || to ? 'No receipts in these dates' : 'No receipts yet';
+}
+
+export function OrdersPage() {
+  const [filters, setFilters] = useState(NO_FILTERS);
+  const { status, search, from, to, page } = filters;
+  const filter = (changes: Partial<Filters>) =>
+    setFilters((current) => ({ ...current, page: 0, ...changes }));
+  // A printed bill carries its number as a barcode.
+  useScan((code) => setFilters({ ...NO_FILTERS, search: code }));
+
+  const hasOnline = useLoad(api.orders.hasOnline, []).data;
+  const orders = useLoad(() => api.orders.list(toQuery(filters)), [filters], {
+    debounceMs: search ? 220 : 0,
+  });
+  const total = orders.data?.total ?? 0;
+
+  // A void or a refund can take the only order off the last page.
+  const lastPage = Math.max(0, Math.ceil(total / PAGE) - 1);
+  const isPastTheEnd = orders.isCurrent && page > lastPage;
+  useEffect(() => {
+    if (isPastTheEnd) setFilters((current) => ({ ...current, page: lastPage }));
+  }, [isPastTheEnd, lastPage]);
+
+  const [selected, setSelected] = useState<Order | null>(null);
+  const [refunding, setRefunding] = useState<Order | null>(null);
+  const openDetail = useAction(({ id }: ListedOrder) => requireOrder(id), { onDone: setSelected });
+
+  return (
+    <Page
+      eyebrow="Transaction history"
+      title="Receipts"
+      subtitle={`${countOf(total, 'receipt')} ${from || to ? 'in these dates' : 'on this terminal'}`}
+      actions={
+        <Button icon="refresh" loading={orders.loading} onClick={orders.reload}>
+          Refresh
+        </Button>
+      }
+      toolbar={
+        <>
+          <SearchField
+            placeholder="Search by receipt number, customer or staff name…"
+            data-scan="refuse"
+            className="min-w-[min(25rem,100%)]"
+            value={search}
+            onChange={(search) => filter({ search })}
+          />
+          <DateRange from={from} to={to} onChange={(from, to) => filter({ from, to })} />
+          {(from || to) && (
+            <Button size="sm" icon="x" onClick={() => filter({ from: '', to: '' })}>
+              Any date
+            </Button>
+          )}
+          <Segmented
+            aria-label="Status"
+            className="max-w-full overflow-x-auto"
+            options={STATUS_FILTERS.filter(({ value }) => hasOnline || value !== 'waiting')}
+            value={status}
+            onChange={(status) => filter({ status })}
+          />
+        </>
+      }
+    >
+      <Loaded
+        load={orders}
+        isEmpty={({ total }) => total === 0}
+        empty={
+          <EmptyState
+            icon="receipt"
+            title={emptyTitle(filters)}
+            detail="Completed sales appear here with everything you need to reprint or refund them."
+          />
+        }
+      >
+        {({ items }) => (
+          <DataTable
+            fill
+            label="Receipts"
+            columns={COLUMNS}
+            rows={items}
+            rowKey={({ id }) => id}
+            onRowClick={openDetail.run}
+            paging={{ page, pageSize: PAGE, total, onChange: (page) => filter({ page }) }}
+          />
+        )}
+      </Loaded>
+      <OrderDetail
+        order={selected}
+        onClose={() => setSelected(null)}
+        onRefund={(order) => {
+          setSelected(null);
+          setRefunding(order);
+        }}
+        onChanged={orders.reload}
+      />
+      <RefundModal order={refunding} onClose={() => setRefunding(null)} onDone={orders.reload} />
+    </Page>
+  );
+}

@@ -1,0 +1,162 @@
+// The form for giving money back on a paid receipt.
+import { r2 } from '@shared/money';
+import { isRestocked, refundableOf, refundedOf } from '@shared/refunds';
+import type { Order } from '@shared/routes/orders';
+import { useId } from 'react';
+import { money } from '../../lib/format';
+import { toast, useAction, useDraft, useLastValue } from '../../state';
+import { Button, Input, Modal, Notice, SwitchRow } from '../../ui';
+import { refundReceipt } from './refund';
+
+const SHARES = [
+  { label: '25%', share: 0.25 },
+  { label: '50%', share: 0.5 },
+  { label: 'Full amount', share: 1 },
+];
+
+interface RefundModalProps {
+  /** Null closes the modal. */
+  order: Order | null;
+  onClose: () => void;
+  /** Called when the receipt turned out to have changed, and after a refund. */
+  onDone: () => Promise<void>;
+}
+
+export function RefundModal({ order, ...callbacks }: RefundModalProps) {
+  const shown = useLastValue(order);
+  return shown && <RefundForm key={shown.id} opened={shown} open={order !== null} {...callbacks} />;
+}
+
+const initialValues = (order: Order) => ({
+  order,
+  amount: refundableOf(order).toFixed(2),
+  restock: !isRestocked(order),
+  isPaidOut: false,
+});
+
+function RefundForm(props: Omit<RefundModalProps, 'order'> & { opened: Order; open: boolean }) {
+  const { opened, open, onClose, onDone } = props;
+  const { values, set, field } = useDraft({ ...initialValues(opened), reason: '' }, { open });
+  const { order, reason, isPaidOut } = values;
+  const amount = r2(Number(values.amount) || 0);
+  const refunded = refundedOf(order);
+  const remaining = refundableOf(order);
+  const formId = useId();
+
+  const refund = useAction(
+    () =>
+      refundReceipt(
+        { ...values, amount },
+        {
+          onOutdated(stored) {
+            set(initialValues(stored));
+            void onDone();
+          },
+          onPaidOut: () => set({ isPaidOut: true }),
+        },
+      ),
+    {
+      failure: 'Refund failed.',
+      async onDone(isRefunded) {
+        if (!isRefunded) return;
+        toast.success(`Refunded ${money(amount)} on ${order.orderNo}.`);
+        onClose();
+        await onDone();
+      },
+    },
+  );
+
+  function submit() {
+    if (amount <= 0) toast.error('Enter a refund amount.');
+    else if (!reason.trim()) toast.error('A reason is required for every refund.');
+    else void refund.run();
+  }
+
+  return (
+    <Modal
+      open={open}
+      onClose={onClose}
+      size="sm"
+      icon="refresh"
+      tone="danger"
+      title="Refund a receipt"
+      subtitle={`${order.orderNo} · ${money(order.total)} originally taken`}
+      footer={
+        <div className="flex justify-end gap-2.5">
+          <Button onClick={onClose}>Cancel</Button>
+          <Button type="submit" form={formId} variant="danger" loading={refund.busy}>
+            Refund {money(amount)}
+          </Button>
+        </div>
+      }
+    >
+      <form
+        id={formId}
+        noValidate
+        className="flex flex-col gap-3"
+        onSubmit={(event) => {
+          event.preventDefault();
+          submit();
+        }}
+      >
+        {refunded > 0 && (
+          <Notice tone="warn">
+            {money(refunded)} has already been refunded. At most {money(remaining)} remains.
+          </Notice>
+        )}
+        {isPaidOut && refund.error && (
+          <Notice tone="danger" title={`PayPal has already returned ${money(amount)}.`}>
+            Press Refund again to record it on the receipt. It will not be paid twice.
+          </Notice>
+        )}
+        <fieldset disabled={isPaidOut} className="flex flex-col gap-2">
+          <Input
+            label="Amount to refund"
+            type="number"
+            step={0.01}
+            min={0}
+            max={remaining}
+            data-autofocus
+            className="[&_input]:text-lg [&_input]:font-bold"
+            onFocus={({ target }) => target.select()}
+            {...field('amount')}
+          />
+          <div className="flex gap-2 *:flex-1">
+            {SHARES.map(({ label, share }) => (
+              <Button
+                key={label}
+                size="sm"
+                onClick={() => set({ amount: r2(remaining * share).toFixed(2) })}
+              >
+                {label}
+              </Button>
+            ))}
+          </div>
+        </fieldset>
+        <Input
+          label="Reason"
+          placeholder="Wrong item, quality complaint, duplicate charge…"
+          autoComplete="off"
+          data-scan="refuse"
+          {...field('reason')}
+        />
+        <SwitchRow
+          label="Return the items to stock"
+          hint={
+            isRestocked(order)
+              ? 'An earlier refund already returned them.'
+              : 'Leave this off if the goods were damaged or cannot be resold.'
+          }
+          disabled={isRestocked(order)}
+          checked={values.restock}
+          onChange={(restock) => set({ restock })}
+        />
+        <p className="text-xs leading-snug text-muted">
+          Refunds require manager approval and are written to the audit log with your name against
+          them. PayPal payments are refunded through PayPal automatically where the original capture
+          is still on file.
+        </p>
+      </form>
+    </Modal>
+  );
+}

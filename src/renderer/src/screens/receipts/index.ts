@@ -1,0 +1,2 @@
+// The history of orders, with reprints, voids and refunds.
+export { OrdersPage } from './OrdersPage';

@@ -1,0 +1,73 @@
+// What can be done with a saved order: reprint it, save it, void it or bring it to the register.
+import { isUnsettled } from '@shared/order-steps';
+import type { Order } from '@shared/routes/orders';
+import { clearIfSettled, swapTicket, useCart } from '../../features/cart/cart';
+import { claimOnline, releaseOnline } from '../../features/cart/online-orders';
+import { holdOrder } from '../../features/cart/park';
+import { setAside } from '../../features/cart/set-aside';
+import { api } from '../../lib/api';
+import { confirm, requestOverride, toast, toastFailure } from '../../state';
+
+export async function requireOrder(id: string): Promise<Order> {
+  const order = await api.orders.get(id);
+  if (!order) throw new Error('Receipt not found.');
+  return order;
+}
+
+export async function reprint({ id }: Order): Promise<void> {
+  const result = await api.print.receipt(id, { copy: 'customer' });
+  if (result.ok) toast.success('Customer copy sent to the printer.');
+  else toast.error('The printer did not respond.', result.error);
+}
+
+export async function savePdf({ id }: Order): Promise<void> {
+  const path = await api.print.pdf(id);
+  if (!path) return;
+  toast.success('Saved as PDF.', path);
+  api.sys.showItem(path).catch(toastFailure);
+}
+
+/** Returns false if no manager approved. */
+export async function voidTicket({ id, orderNo }: Order): Promise<boolean> {
+  const approver = await requestOverride(`Voiding receipt ${orderNo}`);
+  if (!approver) return false;
+  await api.orders.void(id, `Voided by ${approver.name}`);
+  toast.success('Receipt voided.');
+  // The ticket may still be on this till's register.
+  await clearIfSettled(id);
+  return true;
+}
+
+/** Puts a parked website order on the register. Returns false if the current ticket stays. */
+export async function continueBilling({ id }: Order): Promise<boolean> {
+  const cart = useCart.getState();
+  const isAnotherTicket = cart.orderId !== id;
+  if (isAnotherTicket && cart.lines.length > 0) {
+    const confirmed = await confirm({
+      title: 'Replace the current ticket?',
+      message:
+        'The register already has items on it. Park or clear that ticket before continuing this one.',
+      confirmLabel: 'Discard current and continue',
+      tone: 'danger',
+    });
+    if (!confirmed) return false;
+  }
+
+  await claimOnline(id);
+  const resumed = await api.orders.resume(id).catch((error) => {
+    releaseOnline(id);
+    throw error;
+  });
+  if (!resumed || !isUnsettled(resumed.status)) {
+    throw new Error('It was settled or closed on another screen.');
+  }
+  return swapTicket(async () => {
+    if (isAnotherTicket && !(await setAside())) {
+      await holdOrder(id);
+      return false;
+    }
+    cart.clear();
+    await cart.hydrateFrom(id);
+    return true;
+  });
+}

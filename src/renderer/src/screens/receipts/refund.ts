@@ -1,0 +1,65 @@
+// Refunds a receipt: a manager approves, PayPal pays out if it took the money, the till records it.
+import { refundedOf, requireRefundAmount } from '@shared/refunds';
+import type { Order } from '@shared/routes/orders';
+import { api } from '../../lib/api';
+import { currencyCode, money } from '../../lib/format';
+import { confirm, requestOverride } from '../../state';
+import { requireOrder } from './order-actions';
+
+export interface RefundRequest {
+  /** The receipt as the user sees it. */
+  order: Order;
+  amount: number;
+  reason: string;
+  restock: boolean;
+  /** PayPal has already paid this amount out, in an attempt that the till failed to record. */
+  isPaidOut?: boolean;
+}
+
+export interface RefundEvents {
+  /** The receipt has refunds that the user hasn't seen. */
+  onOutdated: (order: Order) => void;
+  onPaidOut: () => void;
+}
+
+/** Returns how the money goes back, or null if the user gave up after PayPal refused. */
+async function payOut({ order, amount, reason }: RefundRequest): Promise<'paypal' | 'cash' | null> {
+  const captureId = order.payments.find(
+    ({ method, amount }) => method === 'paypal' && amount > 0,
+  )?.reference;
+  if (!captureId) return 'cash';
+  const { ok, error } = await api.paypal.refund(captureId, amount, currencyCode(), reason);
+  if (ok) return 'paypal';
+  const isLocal = await confirm({
+    title: 'PayPal refused the refund',
+    message: `${error || 'PayPal did not complete it'} — record the refund locally anyway? You will need to return the money by another route.`,
+    confirmLabel: 'Record locally',
+    tone: 'danger',
+  });
+  return isLocal ? 'cash' : null;
+}
+
+/** Returns false if the user cancelled. */
+export async function refundReceipt(
+  request: RefundRequest,
+  events: RefundEvents,
+): Promise<boolean> {
+  const { order, reason, restock, isPaidOut } = request;
+  const amount = requireRefundAmount(order, request.amount);
+  if (!(await requestOverride(`Refund of ${money(amount)} on ${order.orderNo}`))) return false;
+
+  // Another till may have refunded it, or an attempt succeeded here and its response was lost.
+  const stored = await requireOrder(order.id);
+  if (refundedOf(stored) !== refundedOf(order)) {
+    events.onOutdated(stored);
+    throw new Error(
+      'A refund has been recorded on this receipt since it was opened. Check what remains.',
+    );
+  }
+
+  const method = isPaidOut ? 'paypal' : await payOut({ ...request, amount });
+  if (!method) return false;
+  if (method === 'paypal') events.onPaidOut();
+  await api.orders.refund({ orderId: order.id, amount, method, reason: reason.trim(), restock });
+  return true;
+}

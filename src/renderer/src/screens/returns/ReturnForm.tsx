@@ -1,0 +1,150 @@
+// Records one returned product: why it came back, what was refunded and what the shop lost.
+import { r2 } from '@shared/money';
+import type { Product } from '@shared/routes/catalog';
+import { api } from '../../lib/api';
+import { num } from '../../lib/format';
+import { toast, useAction, useDraft } from '../../state';
+import { Button, Input, Select, SwitchRow } from '../../ui';
+import { ChosenProduct, ProductSearch } from './ProductChoice';
+
+const RETURN_REASONS = [
+  'Damaged or faulty',
+  'Wrong item given',
+  'Expired',
+  'Warranty or guarantee claim',
+  'Customer changed their mind',
+  'Other',
+];
+
+/** Goods returned for these reasons can't usually be sold again. */
+const SPOILED = ['Damaged or faulty', 'Expired', 'Warranty or guarantee claim'];
+
+const BLANK = {
+  product: null as Product | null,
+  quantity: '1',
+  reason: 'Damaged or faulty',
+  restocked: false,
+  /** Null until typed over: the figure then follows the product and the quantity. */
+  refund: null as string | null,
+  loss: null as string | null,
+  customer: '',
+  receipt: '',
+  note: '',
+};
+
+const NUMBER_FIELD = { type: 'number', min: 0, step: 'any' };
+
+export function ReturnForm({ onCancel, onSaved }: { onCancel: () => void; onSaved: () => void }) {
+  const { values, set, field } = useDraft(BLANK);
+  const { product, reason, restocked } = values;
+  const qty = Number(values.quantity) || 0;
+  const refund = values.refund ?? String(product ? r2(product.price * qty) : 0);
+  const loss = values.loss ?? String(product && !restocked ? r2(product.cost * qty) : 0);
+
+  const save = useAction(
+    ({ id }: Product) =>
+      api.returns.record({
+        productId: id,
+        qty,
+        reason,
+        restocked,
+        refund: Number(refund) || 0,
+        loss: Number(loss) || 0,
+        customerName: values.customer.trim() || null,
+        receiptNo: values.receipt.trim() || null,
+        note: values.note.trim() || null,
+      }),
+    {
+      failure: 'The return was not saved.',
+      onDone(_, { name, unit, trackStock }) {
+        toast.success(
+          'Return recorded.',
+          restocked && trackStock
+            ? `${num(qty)} ${unit} of ${name} went back into stock.`
+            : `${name} was not put back into stock.`,
+        );
+        onSaved();
+      },
+    },
+  );
+
+  return (
+    <section className="flex flex-col gap-3.5 rounded-card border border-line bg-raised p-4">
+      <header className="flex items-center justify-between gap-3">
+        <h3 className="text-base font-bold">Record a return</h3>
+        <Button size="sm" variant="plain" icon="arrowLeft" onClick={onCancel}>
+          Back to the list
+        </Button>
+      </header>
+      {product ? (
+        <ChosenProduct
+          product={product}
+          onChange={() => set({ product: null, refund: null, loss: null })}
+        />
+      ) : (
+        <ProductSearch onChoose={(product) => set({ product })} />
+      )}
+      <div className="grid items-start gap-x-4 gap-y-3 md:grid-cols-3">
+        <Input
+          label="Quantity returned"
+          {...NUMBER_FIELD}
+          suffix={product?.unit}
+          {...field('quantity')}
+        />
+        <Select
+          label="Reason"
+          options={RETURN_REASONS.map((value) => ({ value, label: value }))}
+          value={reason}
+          onChange={({ target }) =>
+            set({ reason: target.value, restocked: !SPOILED.includes(target.value) })
+          }
+        />
+        <SwitchRow
+          label="Put back into stock"
+          hint="It can be sold again"
+          className="self-end bg-surface"
+          checked={restocked}
+          onChange={(restocked) => set({ restocked, loss: null })}
+        />
+        <Input
+          label="Refund given to the customer"
+          hint="Leave as it is if the customer got the full price back."
+          {...NUMBER_FIELD}
+          {...field('refund')}
+          value={refund}
+        />
+        <Input
+          label="Loss to the shop"
+          hint={
+            restocked
+              ? 'Nothing is lost when it goes back on the shelf.'
+              : 'What the shop paid for it, unless the dealer replaces it.'
+          }
+          {...NUMBER_FIELD}
+          {...field('loss')}
+          value={loss}
+        />
+        <Input label="Customer (optional)" maxLength={160} {...field('customer')} />
+        <Input label="Receipt number (optional)" maxLength={40} {...field('receipt')} />
+        <Input
+          label="Note (optional)"
+          maxLength={500}
+          className="md:col-span-2"
+          {...field('note')}
+        />
+      </div>
+      <footer className="flex justify-end gap-2.5">
+        <Button onClick={onCancel}>Cancel</Button>
+        <Button
+          variant="primary"
+          icon="check"
+          disabled={!product || qty <= 0}
+          loading={save.busy}
+          onClick={() => product && save.run(product)}
+        >
+          Save return
+        </Button>
+      </footer>
+    </section>
+  );
+}

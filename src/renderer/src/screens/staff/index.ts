@@ -1,0 +1,2 @@
+// The till's staff accounts.
+export { StaffPage } from './StaffPage';
