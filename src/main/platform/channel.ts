@@ -9,13 +9,18 @@ import { PAGE_URL } from './rules';
 const SENDER = 'tillSend';
 const RECEIVER = 'tillReceive';
 
-/** tsx inserts calls to its `__name` helper into function bodies, so the page needs a stub for it. */
-const bridgeScript = `{ const __name = (named) => named; (${installBridge})(${JSON.stringify({
-  platform: process.platform,
-  mediaBase: `${PAGE_URL}media/`,
-  sender: SENDER,
-  receiver: RECEIVER,
-})}); (${blockBrowserShortcuts})(); }`;
+/**
+ * Frames, such as the bill preview, get no bridge. tsx inserts calls to its `__name` helper into
+ * function bodies, so the page needs a stub for it.
+ */
+const bridgeScript = `if (window === top) { const __name = (named) => named; (${installBridge})(${JSON.stringify(
+  {
+    platform: process.platform,
+    mediaBase: `${PAGE_URL}media/`,
+    sender: SENDER,
+    receiver: RECEIVER,
+  },
+)}); (${blockBrowserShortcuts})(); }`;
 
 export interface ChannelOptions {
   serve(route: string, payload: unknown, token: string | null): Promise<unknown>;

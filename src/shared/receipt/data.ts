@@ -62,6 +62,8 @@ export interface ReceiptData {
   taxLines?: ReceiptAmount[];
   taxNumber?: string;
   taxNumberLabel?: string;
+  /** The shop's own line under the thank-you line. Only customer copies print it. */
+  shopFooter?: string;
   page: number;
   pages: number;
   payLater?: ReceiptPayLater | null;

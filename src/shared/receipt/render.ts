@@ -148,6 +148,7 @@ function footer(template: ReceiptTemplate, data: ReceiptData): string {
   const lines = [
     show.barcodeNumber && `#${data.orderNo}`,
     show.thanks && template.footerNote,
+    !data.copyLabel && data.shopFooter,
     data.storeName,
     show.storeAddress && (template.footerAddress || join([data.address, phone], ' / ')),
   ];

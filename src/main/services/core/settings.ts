@@ -2,6 +2,7 @@
 
 import { isBusinessType } from '@shared/business';
 import { isAmount } from '@shared/money';
+import { DEFAULT_RECEIPT_FOOTER } from '@shared/receipt/shop';
 import { DEFAULT_TEMPLATE } from '@shared/receipt/template';
 import type { Settings, SettingsPatch } from '@shared/routes/settings';
 import { isRecord, parseJson } from '@shared/values';
@@ -23,7 +24,7 @@ export const DEFAULTS: Readonly<Settings> = {
   taxInclusive: 0,
   serviceCharge: 0,
   tipPresets: [15, 18, 20],
-  receiptFooter: 'Thank you — please come again',
+  receiptFooter: DEFAULT_RECEIPT_FOOTER,
   receiptTemplate: DEFAULT_TEMPLATE,
   logoPath: null,
   theme: 'light',

@@ -113,6 +113,17 @@ it('puts the items, the customer and the payments on the bill', async () => {
   expect(seatBill.total).toBe(total);
 });
 
+it('prints a changed receipt footer under the thank-you line, on the customer’s copy only', async () => {
+  const { id } = await save([{ name: 'Tea', qty: 1, unitPrice: 3 }]);
+  const bill = (copy: 'customer' | 'merchant') =>
+    till.ask('print:preview', { orderId: id, opts: { copy } }, tokens.cashier);
+  expect(await bill('customer')).not.toContain('please come again');
+
+  await till.ask('settings:set', { receiptFooter: 'Returns within <7> days' }, tokens.manager);
+  expect(await bill('customer')).toContain('your business<br>Returns within &lt;7&gt; days');
+  expect(await bill('merchant')).not.toContain('Returns within');
+});
+
 it('renders the kitchen ticket without prices, escaped, and no wider than the paper', async () => {
   const { id } = await save([
     { name: 'Soup <b>hot</b>', qty: 0.1 + 0.2, unitPrice: 7.25, seat: 1 },

@@ -3,6 +3,7 @@ import type { ReceiptAmount, ReceiptData, ReceiptLine } from '@shared/receipt/da
 import { formatDate, join } from '@shared/receipt/format';
 import { renderReceipt } from '@shared/receipt/render';
 import { sampleReceipt } from '@shared/receipt/sample';
+import { shopTexts } from '@shared/receipt/shop';
 import type { Order, OrderLine, Payment } from '@shared/routes/orders';
 import type { PrintOptions } from '@shared/routes/print';
 import { warrantyLine } from '@shared/warranty';
@@ -21,31 +22,12 @@ const COPY_STAMP: Partial<Record<string, string>> = {
   kitchen: 'KITCHEN',
 };
 
-type ShopDetails = Pick<
-  ReceiptData,
-  | 'storeName'
-  | 'branchName'
-  | 'address'
-  | 'phone'
-  | 'logo'
-  | 'currencySymbol'
-  | 'taxLabel'
-  | 'taxNumber'
-  | 'taxNumberLabel'
->;
-
 /** The fields from the settings that bills and quotations have in common. */
-export function shopDetails(): ShopDetails {
+export function shopDetails() {
   const settings = getSettings();
-  const { storeName, branchName, address, phone, taxLabel } = settings;
   return {
-    storeName,
-    branchName,
-    address,
-    phone,
+    ...shopTexts(settings),
     logo: logoDataUri(settings.logoPath),
-    currencySymbol: settings.currencySymbol || '$',
-    taxLabel,
     taxNumber: settings.taxNumber ?? '',
     taxNumberLabel: taxNumberLabel(settings.taxNumberLabel, settings.currency),
   };

@@ -1,6 +1,7 @@
 // The window's shared state and hooks, as features and screens import them.
 import './events';
 
+export { useHoldAutoLock } from './auto-lock-hold';
 export { confirm, requestOverride, useLastValue } from './dialogs';
 export { emitBranchRenamed, emitCreditChanged } from './events';
 export { describeFailure, toastFailure } from './failures';

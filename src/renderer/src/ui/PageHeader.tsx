@@ -13,21 +13,33 @@ export interface PageHeaderProps {
   /** Shown below the title, e.g. tabs or filters. */
   children?: ReactNode;
   crumbs?: boolean;
+  /** In a low, wide window, puts the title, the subtitle and the breadcrumbs on one line. */
+  compact?: boolean;
 }
 
 export function PageHeader(props: PageHeaderProps) {
-  const { title, subtitle, eyebrow, actions, children, crumbs = true } = props;
+  const { title, subtitle, eyebrow, actions, children, crumbs = true, compact } = props;
   return (
-    <header className="shrink-0 px-6 pt-5 pb-4 low:pt-3 low:pb-3 narrow:px-4 narrow:pt-4">
+    <header
+      className={cx(
+        'shrink-0 px-6 pt-5 pb-4 low:pt-3 low:pb-3 narrow:px-4 narrow:pt-4',
+        compact && 'flex-row-reverse flex-wrap items-center justify-between lg:low:flex',
+      )}
+    >
       {crumbs && (
-        <div className="mb-4 low:mb-2 empty:hidden cramped:hidden">
+        <div className={cx('mb-4 low:mb-2 empty:hidden cramped:hidden', compact && 'lg:low:mb-0')}>
           <Breadcrumbs />
         </div>
       )}
       <div className="flex flex-wrap items-end justify-between gap-x-6 gap-y-3">
-        <div className="min-w-0">
+        <div className={cx('min-w-0', compact && 'items-baseline gap-3 lg:low:flex')}>
           {eyebrow && (
-            <p className="mb-1.5 low:mb-0.5 flex items-center gap-2 text-2xs font-bold tracking-[0.12em] text-brand-ink uppercase cramped:hidden">
+            <p
+              className={cx(
+                'mb-1.5 low:mb-0.5 flex items-center gap-2 text-2xs font-bold tracking-[0.12em] text-brand-ink uppercase cramped:hidden',
+                compact && 'lg:low:hidden',
+              )}
+            >
               <Dot pulse />
               {eyebrow}
             </p>
@@ -41,7 +53,7 @@ export function PageHeader(props: PageHeaderProps) {
           <div className="flex flex-wrap items-center gap-2.5 narrow:w-full">{actions}</div>
         )}
       </div>
-      {children && <div className="mt-4 low:mt-3">{children}</div>}
+      {children && <div className="mt-4 w-full low:mt-3">{children}</div>}
     </header>
   );
 }

@@ -138,3 +138,18 @@ export function Segmented<Value extends string | number | boolean | null>(
     </fieldset>
   );
 }
+
+/** A full-width `Segmented` with a label and a hint, to stand among a form's fields. */
+export function SegmentedField<Value extends string | number | boolean | null>({
+  label,
+  hint,
+  ...choice
+}: SegmentedProps<Value> & { label: string; hint?: ReactNode }) {
+  return (
+    <div className="flex min-w-0 flex-col gap-1.5">
+      <span className="text-xs font-semibold text-muted">{label}</span>
+      <Segmented block aria-label={label} {...choice} />
+      {hint && <p className="text-xs leading-snug text-muted">{hint}</p>}
+    </div>
+  );
+}

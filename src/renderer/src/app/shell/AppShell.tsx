@@ -2,6 +2,7 @@
 import { type ReactNode, useEffect } from 'react';
 import { useApp } from '../../state/store';
 import { readSyncStatus } from '../../state/sync';
+import { useAutoLock } from './auto-lock';
 import { useBackgroundCounts } from './counts';
 import { FootNav } from './FootNav';
 import { Header } from './Header';
@@ -26,6 +27,7 @@ function useRefresh() {
 }
 
 export function AppShell({ children }: { children: ReactNode }) {
+  useAutoLock();
   useRefresh();
   useBackgroundCounts();
   return (

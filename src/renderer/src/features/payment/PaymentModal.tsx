@@ -5,6 +5,7 @@ import type { Order } from '@shared/routes/orders';
 import { useLayoutEffect, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import { money } from '../../lib/format';
+import { useHoldAutoLock } from '../../state';
 import { Badge, Modal } from '../../ui';
 import { useCart } from '../cart/cart';
 import { isShare, type PaymentOptions, payableOf } from './bill';
@@ -50,6 +51,7 @@ export function PaymentModal(props: PaymentModalProps) {
   const customer = useCart((cart) => cart.customerName);
   const cartNo = useCart((cart) => cart.orderNo);
   const orderNo = state.order?.orderNo ?? cartNo;
+  useHoldAutoLock(open && stage !== 'done');
   const latest = useRef(props);
   useLayoutEffect(() => {
     latest.current = props;

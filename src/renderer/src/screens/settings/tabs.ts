@@ -17,7 +17,7 @@ export const TABS: readonly SettingsTab[] = [
     to: '/settings/store',
     label: 'Store',
     icon: 'store',
-    view: notThereYet('The store tab'),
+    view: lazyView(() => import('./store/StoreSettings'), 'StoreSettings'),
   },
   {
     to: '/settings/payments',
@@ -53,13 +53,13 @@ export const TABS: readonly SettingsTab[] = [
     to: '/settings/hardware',
     label: 'Hardware',
     icon: 'print',
-    view: notThereYet('The hardware tab'),
+    view: lazyView(() => import('./hardware/HardwareSettings'), 'HardwareSettings'),
   },
   {
     to: '/settings/bill',
     label: 'Bill design',
     icon: 'receipt',
-    view: notThereYet('The bill designer'),
+    view: lazyView(() => import('./bill/BillDesigner'), 'BillDesigner'),
   },
   {
     to: '/settings/terminal',
@@ -71,7 +71,7 @@ export const TABS: readonly SettingsTab[] = [
     to: '/settings/data',
     label: 'Data',
     icon: 'box',
-    view: notThereYet('The data tab'),
+    view: lazyView(() => import('./data/DataSettings'), 'DataSettings'),
   },
   {
     to: '/settings/updates',

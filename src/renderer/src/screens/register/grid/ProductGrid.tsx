@@ -27,6 +27,7 @@ export interface ProductGridProps {
 
 export function ProductGrid({ onPick, onOpenScanner, busy }: ProductGridProps) {
   const businessType = useApp((app) => app.settings?.businessType ?? 'retail');
+  const hasCamera = useApp((app) => app.settings?.visionEnabled === 1);
   const revision = useApp((app) => app.sync?.catalogRev ?? 0);
   const tick = useApp((app) => app.refreshTick);
   const bumpRefresh = useApp((app) => app.bumpRefresh);
@@ -80,7 +81,7 @@ export function ProductGrid({ onPick, onOpenScanner, busy }: ProductGridProps) {
           onDown={() => focusFirst(tiles.current)}
         />
         {profileFor(businessType).jewellery && <RatesButton onSaved={bumpRefresh} />}
-        {onOpenScanner && <ScanButton onClick={onOpenScanner} />}
+        {onOpenScanner && hasCamera && <ScanButton onClick={onOpenScanner} />}
       </div>
       <CategoryCards categories={categories} active={categoryId} onChoose={setCategoryId} />
       <div

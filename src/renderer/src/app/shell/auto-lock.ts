@@ -1,0 +1,39 @@
+// Locks the till after the idle time chosen in Settings → Store.
+import { useEffect } from 'react';
+import { matchPath, useLocation } from 'react-router';
+import { lockTill } from '../../features/cart/lock';
+import { isAutoLockHeld } from '../../state/auto-lock-hold';
+import { useApp } from '../../state/store';
+
+/** Pages that staff watch for hours without touching. */
+const WATCHED_PAGES = ['/kitchen/*', '/housekeeping/*', '/clinic/*', '/whatsapp-sender/*'];
+const ACTIVITY_EVENTS = ['pointerdown', 'pointermove', 'keydown', 'wheel', 'input'];
+const CHECK_INTERVAL_MS = 1000;
+/** A mistyped "0.01" must leave enough time to get back to the setting. */
+const MIN_IDLE_MS = 5000;
+
+export function useAutoLock(): void {
+  const minutes = useApp((app) => Number(app.settings?.autoLockMinutes));
+  const { pathname } = useLocation();
+  const isEnabled = minutes > 0 && !WATCHED_PAGES.some((path) => matchPath(path, pathname));
+
+  useEffect(() => {
+    if (!isEnabled) return;
+    const idleMs = Math.max(MIN_IDLE_MS, minutes * 60_000);
+    // The wall clock, because timers stand still while the computer sleeps.
+    let activeAt = Date.now();
+    const markActive = () => {
+      activeAt = Date.now();
+    };
+    const timer = setInterval(() => {
+      if (isAutoLockHeld()) markActive();
+      else if (Date.now() - activeAt >= idleMs) void lockTill();
+    }, CHECK_INTERVAL_MS);
+    const options = { capture: true, passive: true };
+    for (const type of ACTIVITY_EVENTS) window.addEventListener(type, markActive, options);
+    return () => {
+      clearInterval(timer);
+      for (const type of ACTIVITY_EVENTS) window.removeEventListener(type, markActive, options);
+    };
+  }, [isEnabled, minutes]);
+}

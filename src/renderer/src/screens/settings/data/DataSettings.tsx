@@ -1,0 +1,119 @@
+// The data tab: backups, facts about this installation, and clearing the practice sales.
+import { useCart } from '../../../features/cart/cart';
+import { api } from '../../../lib/api';
+import {
+  confirm,
+  emitCreditChanged,
+  toast,
+  toastFailure,
+  useAction,
+  useLoad,
+} from '../../../state';
+import { Button, CardGrid, Notice, SettingsCard, StatRow } from '../../../ui';
+
+export function DataSettings() {
+  return (
+    <CardGrid>
+      <BackupsCard />
+      <InstallationCard />
+      <DangerZoneCard />
+    </CardGrid>
+  );
+}
+
+function BackupsCard() {
+  const backup = useAction(() => api.sys.backup(), {
+    onDone: (path) => toast.success('Backup written.', path),
+  });
+  const exportDb = useAction(() => api.sys.exportDb(), {
+    onDone(path) {
+      if (!path) return;
+      toast.success('Database exported.', path);
+      api.sys.showItem(path).catch(toastFailure);
+    },
+  });
+  return (
+    <SettingsCard
+      icon="database"
+      title="Backups"
+      description="The database is backed up automatically every six hours and on exit, keeping the last fourteen copies. Take a manual snapshot before anything risky."
+      footer={
+        <>
+          <Button variant="primary" icon="shield" loading={backup.busy} onClick={backup.run}>
+            Back up now
+          </Button>
+          <Button icon="download" loading={exportDb.busy} onClick={exportDb.run}>
+            Export database
+          </Button>
+        </>
+      }
+    />
+  );
+}
+
+function InstallationCard() {
+  const { data: version } = useLoad(api.sys.version, []);
+  const { data: canEncrypt = true } = useLoad(api.settings.secureAvailable, []);
+  return (
+    <SettingsCard icon="info" title="This installation">
+      <div className="rounded-field border border-line bg-raised px-3.5">
+        <StatRow label="Version" value={version?.app || '—'} />
+        <StatRow label="Chromium" value={version?.shell || '—'} />
+        <StatRow label="Node.js" value={version?.runtime || '—'} />
+        <StatRow
+          label="Secret encryption"
+          value={canEncrypt ? 'Available (OS keystore)' : 'UNAVAILABLE'}
+          tone={canEncrypt ? 'plain' : 'danger'}
+        />
+      </div>
+      {!canEncrypt && (
+        <Notice tone="danger" title="Credentials cannot be stored on this machine">
+          The operating system did not offer an encryption backend, so PayPal secrets and API keys
+          are refused rather than written in plain text. On Linux, install a secret service such as
+          gnome-keyring.
+        </Notice>
+      )}
+    </SettingsCard>
+  );
+}
+
+async function clearHistory(): Promise<void> {
+  await api.sys.backup();
+  await api.setup.resetTransactions();
+  // The order or cover that the register was working on has just been deleted.
+  const { orderId, tableSessionId, clear } = useCart.getState();
+  if (orderId || tableSessionId) clear();
+  emitCreditChanged();
+}
+
+function DangerZoneCard() {
+  const clear = useAction(clearHistory, {
+    onDone: () => toast.success('Transaction history cleared.', 'A backup was taken first.'),
+  });
+
+  async function askAndClear() {
+    const isConfirmed = await confirm({
+      title: 'Delete every receipt and table session?',
+      message:
+        'All orders, payments, table covers and stock movements are removed. Products, staff and settings are kept. This is meant for clearing test data before going live.',
+      confirmLabel: 'Delete transaction history',
+      tone: 'danger',
+    });
+    if (isConfirmed) await clear.run();
+  }
+
+  return (
+    <SettingsCard
+      wide
+      tone="danger"
+      icon="warning"
+      title="Danger zone"
+      description="These cannot be undone. Take a backup first — the button is right above."
+      aside={
+        <Button variant="danger" icon="trash" loading={clear.busy} onClick={askAndClear}>
+          Clear all transaction history
+        </Button>
+      }
+    />
+  );
+}

@@ -1,0 +1,77 @@
+// Switches the till to another business type.
+import { BUSINESS_LIST, type BusinessProfile } from '@shared/business';
+import { hasRole } from '@shared/roles';
+import { api } from '../../../lib/api';
+import { confirm, toast, useAction, useApp } from '../../../state';
+import { Badge, cx, Icon, Notice, SettingsCard } from '../../../ui';
+
+function confirmSwitch({ label, register, space }: BusinessProfile): Promise<boolean> {
+  return confirm({
+    title: `Switch this terminal to ${label}?`,
+    message:
+      register === 'floor'
+        ? `The register gains a board of ${space.many.toLowerCase()}, ${space.capacity.toLowerCase()} and split bills. Your products, stock and receipts are untouched.`
+        : 'The register switches to single-ticket counter mode. Anything already booked stays in the database but is hidden.',
+    confirmLabel: 'Switch mode',
+  });
+}
+
+export function BusinessModeCard() {
+  const current = useApp((app) => app.settings?.businessType);
+  const isAdmin = useApp((app) => hasRole(app.user?.role, 'admin'));
+  const switchMode = useAction(({ id }: BusinessProfile) => api.setup.switchMode(id), {
+    async onDone(_, { label }) {
+      await useApp.getState().refreshSettings();
+      toast.success(`Now running as ${label}.`);
+    },
+  });
+
+  async function choose(profile: BusinessProfile) {
+    if (profile.id !== current && (await confirmSwitch(profile))) await switchMode.run(profile);
+  }
+
+  return (
+    <SettingsCard
+      wide
+      icon="layers"
+      title="Business mode"
+      description="Every trade ships in the app; this picks the layout this terminal runs."
+    >
+      <div className="grid grid-cols-2 gap-2 lg:grid-cols-5">
+        {BUSINESS_LIST.map((profile) => {
+          const isActive = profile.id === current;
+          return (
+            <button
+              key={profile.id}
+              type="button"
+              aria-pressed={isActive}
+              onClick={() => choose(profile)}
+              className={cx(
+                'control press flex flex-col gap-0.5 rounded-field border p-3 text-left',
+                isActive
+                  ? 'border-brand bg-brand-soft'
+                  : 'border-line bg-raised hover:border-brand/40',
+              )}
+            >
+              <span className="mb-1 flex h-5.5 w-full items-center justify-between text-brand-ink">
+                <Icon name={profile.icon} size={19} />
+                {isActive && (
+                  <Badge icon="check" className="bg-surface">
+                    Active
+                  </Badge>
+                )}
+              </span>
+              <span className="text-sm leading-snug font-semibold">{profile.label}</span>
+              <span
+                className={cx('text-xs leading-snug', isActive ? 'text-brand-ink' : 'text-muted')}
+              >
+                {profile.tagline}
+              </span>
+            </button>
+          );
+        })}
+      </div>
+      {!isAdmin && <Notice tone="warn">Only an owner can switch the terminal mode.</Notice>}
+    </SettingsCard>
+  );
+}

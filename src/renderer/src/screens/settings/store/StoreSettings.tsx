@@ -1,0 +1,54 @@
+// The store tab. Its fields are saved together; switches, the mode and the logo apply at once.
+import { hasRole } from '@shared/roles';
+import { toast, useAction, useApp, useDraft } from '../../../state';
+import { Badge, Button, CardGrid, cx } from '../../../ui';
+import { BusinessModeCard } from './BusinessModeCard';
+import { IdentityCard, MoneyCard, TerminalCard } from './form-cards';
+import { ShopLogoCard } from './ShopLogoCard';
+import { type StoreForm, toStoreForm, toStorePatch } from './store-form';
+
+export function StoreSettings() {
+  const isAdmin = useApp((app) => hasRole(app.user?.role, 'admin'));
+  const form = useDraft(toStoreForm(useApp((app) => app.settings)));
+  const save = useAction((sent: StoreForm) => useApp.getState().patchSettings(toStorePatch(sent)), {
+    failure: 'Could not save.',
+    onDone(_, sent) {
+      form.markSaved(sent);
+      toast.success('Settings saved.');
+    },
+  });
+
+  return (
+    <>
+      <CardGrid className="grid-flow-dense">
+        <BusinessModeCard />
+        {isAdmin && <ShopLogoCard />}
+        <IdentityCard form={form} />
+        <MoneyCard form={form} />
+        <TerminalCard form={form} wide={isAdmin} />
+      </CardGrid>
+      {/* Stays in view while there is something to save, because leaving the tab discards it. */}
+      <div
+        className={cx(
+          'flex items-center gap-4 self-end rounded-full',
+          form.isDirty && 'sticky bottom-0 z-10 bg-surface shadow-pop ring-1 ring-line',
+        )}
+      >
+        {form.isDirty && (
+          <Badge tone="warn" className="ml-5 narrow:hidden">
+            Unsaved changes
+          </Badge>
+        )}
+        <Button
+          variant="primary"
+          size="lg"
+          icon="check"
+          loading={save.busy}
+          onClick={() => save.run(form.values)}
+        >
+          Save all settings
+        </Button>
+      </div>
+    </>
+  );
+}
