@@ -54,7 +54,7 @@ it('completes a sale by keyboard, prints the bill and reduces the stock', async 
   await scan();
   // The button is disabled until the ticket has a line.
   await page.getByText('1 item', { exact: true }).waitFor();
-  const cash = page.getByRole('button', { name: 'Cash', pressed: true });
+  const cash = page.getByRole('button', { name: 'Cash Drawer', disabled: false });
   await button('Place Order').press('Enter');
   await cash.waitFor();
   // A late scan closes the modal and adds to the ticket.

@@ -1,5 +1,5 @@
 // The route table and the dispatcher. Every request passes the same checks in the same order.
-import { hasRole, type Role } from '@shared/roles';
+import { canTakePayment, hasRole, type Role } from '@shared/roles';
 import type { ApiReply, PayloadOf, RefusalCode, ResponseOf, RouteName } from '@shared/routes';
 import type { User } from '@shared/routes/staff';
 import { isRecord } from '@shared/values';
@@ -60,13 +60,6 @@ export function setUpdateInstalling(installing: boolean): void {
 
 const refuse = (error: string, code: RefusalCode): ApiReply => ({ ok: false, error, code });
 
-const ROLES_BARRED_FROM_PAYMENT: readonly string[] = [
-  'chef',
-  'waitress',
-  'room_service',
-  'doctor',
-  'nurse',
-];
 const PAYMENT_ROUTES: readonly string[] = ['orders:tender', 'orders:credit', 'orders:putOnCredit'];
 const PAYMENT_GROUPS: readonly string[] = ['terminal', 'upi', 'paypal'];
 const CHEF_READ_ROUTES: readonly string[] = [
@@ -80,7 +73,7 @@ function roleBlockMessage(role: string, name: string): string | null {
   const group = name.slice(0, name.indexOf(':'));
   const takesPayment =
     PAYMENT_ROUTES.includes(name) || (PAYMENT_GROUPS.includes(group) && name !== 'terminal:status');
-  if (takesPayment && ROLES_BARRED_FROM_PAYMENT.includes(role)) {
+  if (takesPayment && !canTakePayment(role)) {
     return 'Ask the cashier or manager to process payments.';
   }
   if (

@@ -24,3 +24,13 @@ export function isRole(value: unknown): value is Role {
 export function hasRole(role: string | null | undefined, minRole: string): boolean {
   return isRole(role) && isRole(minRole) && RANK[role] >= RANK[minRole];
 }
+
+const BARRED_FROM_PAYMENT: readonly string[] = [
+  'chef',
+  'waitress',
+  'room_service',
+  'doctor',
+  'nurse',
+];
+
+export const canTakePayment = (role: string): boolean => !BARRED_FROM_PAYMENT.includes(role);

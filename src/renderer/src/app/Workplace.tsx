@@ -1,6 +1,7 @@
 // The signed-in part of the app: the shell and the current page.
 import { useEffect } from 'react';
 import { recoverTickets } from '../features/cart/lock';
+import { UnsettledPayments } from '../features/payment';
 import { useApp } from '../state';
 import { Pages } from './Pages';
 import { AppShell } from './shell/AppShell';
@@ -13,6 +14,7 @@ export function Workplace() {
   return (
     <AppShell>
       <Pages />
+      <UnsettledPayments />
     </AppShell>
   );
 }

@@ -12,3 +12,4 @@ export { type Action, useAction } from './use-action';
 export { type Draft, useDraft } from './use-draft';
 export { type Load, useLoad } from './use-load';
 export { useNow } from './use-now';
+export { usePush } from './use-push';

@@ -33,6 +33,8 @@ export interface Cart {
   /** The saved order behind this ticket; null until the first save. */
   orderId: string | null;
   orderNo: string | null;
+  /** The id that the first save will use, once a payment has reserved it. */
+  reservedId: string | null;
   /** Sent with the next save, so that a change made on another screen isn't overwritten. */
   orderRevision?: number;
   /** The amount already paid on the saved order. */
@@ -106,6 +108,7 @@ export type CartState = Cart & CartActions;
 const EMPTY: Omit<Cart, 'mode' | 'computing'> = {
   orderId: null,
   orderNo: null,
+  reservedId: null,
   orderRevision: undefined,
   paid: 0,
   lines: [],
@@ -229,6 +232,7 @@ export const useCart = create<CartState>((set, get) => {
       const lines = get().lines.filter((line) => line.lineId !== lineId);
       // An empty ticket doesn't show its discount, so the next customer would get it unnoticed.
       const discount = lines.length === 0 && { orderDiscount: 0, orderDiscountPct: 0 };
+      if (lines.length === 0) set({ reservedId: null });
       change({ lines, lastTouchedLineId: null, ...discount });
     },
     setLineNote: (lineId, note) => changeLine(lineId, { notes: note || null }),

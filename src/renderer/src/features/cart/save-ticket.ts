@@ -7,10 +7,18 @@ import { useCart } from './cart';
 /** Fields that only some callers set. Without `status` the order keeps its current one. */
 type SaveOptions = Pick<CartOrder, 'status' | 'tableSessionId' | 'tip'>;
 
-export async function saveTicket(options: SaveOptions = {}): Promise<Order> {
+/** The ticket's order id, known before its first save so that a late payment can find the order. */
+export function reserveOrderId(): string {
+  const { orderId, reservedId } = useCart.getState();
+  const id = orderId ?? reservedId ?? crypto.randomUUID();
+  if (!orderId) useCart.setState({ reservedId: id });
+  return id;
+}
+
+export function cartOrder(options: SaveOptions = {}): CartOrder {
   const cart = useCart.getState();
-  const order = await quiet('orders:save', {
-    id: cart.orderId ?? undefined,
+  return {
+    id: cart.orderId ?? cart.reservedId ?? undefined,
     expectedRevision: cart.orderRevision,
     businessType: useApp.getState().settings?.businessType ?? 'retail',
     mode: cart.mode,
@@ -22,8 +30,12 @@ export async function saveTicket(options: SaveOptions = {}): Promise<Order> {
     serviceChargePct: cart.serviceChargePct,
     note: cart.note || null,
     ...options,
-  });
+  };
+}
+
+export async function saveTicket(options: SaveOptions = {}): Promise<Order> {
+  const order = await quiet('orders:save', cartOrder(options));
   // Link immediately, so that a retry after a later failure updates this order.
-  cart.attachOrder(order.id, order.orderNo, order.revision, order.paid);
+  useCart.getState().attachOrder(order.id, order.orderNo, order.revision, order.paid);
   return order;
 }

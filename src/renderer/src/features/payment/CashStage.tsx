@@ -6,7 +6,7 @@ import { money } from '../../lib/format';
 import { toast } from '../../state';
 import { Button, cx, NumberPad, useScan } from '../../ui';
 import { looksLikeBarcode, quickAmounts } from './cash';
-import { Amount, ChangePanel, Heading, Unrecorded } from './parts';
+import { Amount, BackButton, ChangePanel, Heading, Unrecorded } from './parts';
 
 export interface CashStageProps {
   /** The amount due, including the tip. */
@@ -91,9 +91,7 @@ export function CashStage(props: CashStageProps) {
       <div className="flex flex-col gap-4">
         <NumberPad value={value} disabled={locked} onChange={onChange} onSubmit={settle} />
         <div className="grid grid-cols-[auto_1fr] gap-2.5">
-          <Button size="lg" icon="chevronLeft" className="px-5!" disabled={busy} onClick={onBack}>
-            Back
-          </Button>
+          <BackButton disabled={busy} onClick={onBack} />
           <Button
             ref={tender}
             variant="primary"

@@ -4,13 +4,15 @@ import { r2 } from '@shared/money';
 import { useEffect, useRef } from 'react';
 import { money } from '../../lib/format';
 import { useApp } from '../../state';
-import { Button, cx, Icon, Spinner } from '../../ui';
+import { Button, cx, Spinner } from '../../ui';
 import { dueOf, isShare, overpaidOf } from './bill';
 import { extractEstimate } from './estimate';
+import { MethodGrid } from './MethodGrid';
 import { METHODS, type Method } from './methods';
 import { ChangePanel, Heading } from './parts';
-import type { PaymentState, PaymentStore } from './payment';
+import type { PaymentStore } from './payment';
 import { Summary } from './Summary';
+import type { PaymentState } from './state';
 import { useNextScan } from './use-next-scan';
 
 export interface ChooseStageProps {
@@ -29,12 +31,15 @@ export function ChooseStage({ payment, state, onClose }: ChooseStageProps) {
   function pick(id: Method['id']) {
     payment.store.setState({ picked: id });
     if (id === 'estimate') void extractEstimate(payment);
-    else payment.store.setState({ stage: id === 'later' ? 'credit' : 'cash' });
+    else if (id === 'cash') payment.store.setState({ stage: 'cash' });
+    else if (id === 'later') payment.store.setState({ stage: 'credit' });
+    else if (id === 'paypal' || id === 'qr') void payment.charge('paypal');
+    else void payment.charge(id === 'upi' ? 'upi' : 'card');
   }
 
   return (
     <div ref={stage} className="grid grid-cols-[minmax(0,1fr)_18.5rem] gap-7 narrow:grid-cols-1">
-      <div className="flex min-w-0 flex-col gap-6">
+      <div className="flex min-w-0 flex-col gap-5">
         <section>
           <div className="mb-3 flex h-5 items-center gap-2.5">
             <Heading>{overpaid === null ? 'Tender method' : 'Nothing is left to pay'}</Heading>
@@ -75,59 +80,6 @@ export function ChooseStage({ payment, state, onClose }: ChooseStageProps) {
         )}
       </div>
       <Summary state={state} />
-    </div>
-  );
-}
-
-interface MethodGridProps {
-  methods: readonly Method[];
-  picked: Method['id'];
-  open: boolean;
-  onPick: (id: Method['id']) => void;
-}
-
-function MethodGrid({ methods, picked, open, onPick }: MethodGridProps) {
-  const chosen = useRef<HTMLButtonElement>(null);
-  // Focus the current method once the bill has loaded, so that Enter picks it.
-  useEffect(() => {
-    if (open) chosen.current?.focus({ preventScroll: true });
-  }, [open]);
-
-  return (
-    <div className="grid grid-cols-3 gap-3">
-      {methods.map(({ id, label, hint, icon }) => (
-        <button
-          key={id}
-          ref={id === picked ? chosen : undefined}
-          type="button"
-          aria-pressed={id === picked}
-          disabled={!open}
-          onClick={() => onPick(id)}
-          className={cx(
-            'control press flex flex-col items-start gap-5 rounded-tile border p-4 text-left disabled:opacity-100',
-            id === picked
-              ? 'border-brand bg-brand-soft'
-              : 'border-line bg-surface hover:border-brand/50 hover:bg-raised',
-          )}
-        >
-          <span
-            className={cx(
-              'grid size-12 place-items-center rounded-field',
-              id === 'later'
-                ? 'bg-warn-soft text-warn'
-                : id === picked
-                  ? 'bg-brand text-on-brand'
-                  : 'bg-raised text-ink',
-            )}
-          >
-            <Icon name={icon} size={24} />
-          </span>
-          <span>
-            <span className="block text-base font-bold text-ink">{label}</span>
-            <span className="mt-0.5 block min-h-8 text-xs text-muted">{hint}</span>
-          </span>
-        </button>
-      ))}
     </div>
   );
 }
@@ -189,7 +141,7 @@ function Gratuity({ due, value, disabled, onChange }: GratuityProps) {
             disabled={disabled}
             onClick={() => onChange(amount)}
             className={cx(
-              'control press flex h-16 flex-col items-center justify-center rounded-card border',
+              'control press flex h-14 flex-col items-center justify-center rounded-card border',
               active
                 ? 'border-brand bg-brand-soft text-brand-ink'
                 : 'border-line bg-surface text-ink hover:bg-raised',

@@ -1,15 +1,18 @@
 // The pay-later stage: the customer, what they pay now and what they will owe.
-import { todayIso } from '@shared/days';
+import { dayString, todayIso } from '@shared/days';
 import { useState } from 'react';
 import { currencySymbol, money } from '../../lib/format';
-import { Button, Icon, Input } from '../../ui';
-import { Amount, Heading, Unrecorded } from './parts';
-import { cleanPhone, endOfDay, isValidName, splitBill } from './pay-later';
-import type { PayLaterForm } from './payment';
+import { Button, Icon, Input, Segmented } from '../../ui';
+import { Amount, BackButton, Heading, Unrecorded } from './parts';
+import { cleanPhone, endOfDay, isValidName, type PayLaterForm, splitBill } from './pay-later';
+import { billNote, useUpiReadiness } from './upi/link';
+import { UpiQr } from './upi/UpiQr';
 
 export interface CreditStageProps {
   payable: number;
   initialName: string;
+  /** The form as it was, when coming back from its card part. */
+  initial: PayLaterForm | null;
   /** The order's number; empty for a ticket that was never saved. */
   reference: string;
   /** The up-front part, as typed. */
@@ -25,14 +28,25 @@ export interface CreditStageProps {
 
 const UP_FRONT_PERCENTS = [25, 50];
 
+const UP_FRONT_METHODS = [
+  { value: 'cash', label: 'Cash' },
+  { value: 'card', label: 'Card' },
+  { value: 'upi', label: 'UPI' },
+] as const;
+
 export function CreditStage(props: CreditStageProps) {
   const { payable, reference, paidNow, onPaidNow, alreadyPaid, busy, unrecorded } = props;
-  const [name, setName] = useState(props.initialName);
-  const [phone, setPhone] = useState('');
-  const [day, setDay] = useState('');
-  const [note, setNote] = useState('');
+  const { initial } = props;
+  const [name, setName] = useState(initial?.customerName ?? props.initialName);
+  const [phone, setPhone] = useState(initial?.phone ?? '');
+  const [day, setDay] = useState(initial?.dueAt ? dayString(initial.dueAt) : '');
+  const [note, setNote] = useState(initial?.note ?? '');
+  const [method, setMethod] = useState(initial?.method ?? 'cash');
+  const [utr, setUtr] = useState(initial?.reference ?? '');
+  const takesUpi = useUpiReadiness().ok;
   const { now, balance, coversAll } = splitBill(payable, paidNow);
   const locked = busy || unrecorded;
+  const partMethod = now > 0 && !coversAll ? method : null;
 
   const save = () =>
     props.onSave({
@@ -40,6 +54,8 @@ export function CreditStage(props: CreditStageProps) {
       phone: phone.trim(),
       dueAt: endOfDay(day),
       note: note.trim(),
+      method,
+      reference: method === 'upi' ? utr.trim() : '',
     });
 
   return (
@@ -82,6 +98,21 @@ export function CreditStage(props: CreditStageProps) {
           value={note}
           onChange={({ target }) => setNote(target.value)}
         />
+        {partMethod === 'upi' && (
+          <div className="flex items-center gap-5">
+            <UpiQr amount={now} note={billNote(reference)} size={150} />
+            <Input
+              aria-label="UTR"
+              placeholder="UTR from the UPI app (optional)"
+              data-scan="refuse"
+              maxLength={30}
+              className="flex-1"
+              disabled={locked}
+              value={utr}
+              onChange={({ target }) => setUtr(target.value)}
+            />
+          </div>
+        )}
         <div className="mt-auto flex gap-3 rounded-card bg-warn-soft px-4 py-3.5 text-warn">
           <Icon name="warning" size={18} className="mt-0.5" />
           <div className="text-xs leading-relaxed">
@@ -106,7 +137,7 @@ export function CreditStage(props: CreditStageProps) {
           )}
         </div>
         <div className="flex flex-col gap-2.5">
-          <Heading note=" · in cash">Paying now</Heading>
+          <Heading>Paying now</Heading>
           <Input
             aria-label="Paying now"
             type="number"
@@ -138,6 +169,21 @@ export function CreditStage(props: CreditStageProps) {
               </Button>
             ))}
           </div>
+          {partMethod && !unrecorded && (
+            <Segmented
+              block
+              aria-label="Paid by"
+              value={method}
+              onChange={setMethod}
+              options={UP_FRONT_METHODS.filter(({ value }) => value !== 'upi' || takesUpi)}
+            />
+          )}
+          {partMethod === 'card' && (
+            <p className="text-xs leading-relaxed text-muted">
+              {money(now)} goes to the card machine next. The bill is saved and printed only once it
+              is approved.
+            </p>
+          )}
         </div>
         {unrecorded && <Unrecorded amount={now} />}
         <div className="mt-auto">
@@ -145,15 +191,7 @@ export function CreditStage(props: CreditStageProps) {
           <Amount value={balance} size={48} />
         </div>
         <div className="grid grid-cols-[auto_1fr] gap-2.5">
-          <Button
-            size="lg"
-            icon="chevronLeft"
-            className="px-5!"
-            disabled={busy}
-            onClick={props.onBack}
-          >
-            Back
-          </Button>
+          <BackButton disabled={busy} onClick={props.onBack} />
           <Button
             variant="primary"
             size="lg"
@@ -162,7 +200,7 @@ export function CreditStage(props: CreditStageProps) {
             disabled={!isValidName(name) || coversAll}
             onClick={save}
           >
-            Save bill
+            {partMethod === 'card' ? 'Charge card & save' : 'Save bill'}
           </Button>
         </div>
       </div>

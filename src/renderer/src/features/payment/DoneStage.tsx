@@ -6,8 +6,8 @@ import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { money } from '../../lib/format';
 import { Button, type ButtonProps, cx, Icon, springSnappy } from '../../ui';
 import { Amount, ChangePanel } from './parts';
-import type { Outcome } from './payment';
 import { printAgain, savePdf } from './receipt';
+import type { Outcome } from './state';
 import { useNextScan } from './use-next-scan';
 
 export interface DoneStageProps {

@@ -8,12 +8,19 @@ import { money } from '../../lib/format';
 import { useHoldAutoLock } from '../../state';
 import { Badge, Modal } from '../../ui';
 import { useCart } from '../cart/cart';
+import { AttemptNotice } from './AttemptNotice';
 import { isShare, type PaymentOptions, payableOf } from './bill';
 import { CashStage } from './CashStage';
 import { ChooseStage } from './ChooseStage';
 import { CreditStage } from './CreditStage';
+import { CardStage } from './card/CardStage';
 import { DoneStage } from './DoneStage';
-import { createPayment, type PaymentState } from './payment';
+import { createPayment } from './payment';
+import { PayPalStage } from './paypal/PayPalStage';
+import { needsCashier, useAttempt } from './recorder/attempts';
+import type { PaymentState } from './state';
+import { UnsettledStage } from './UnsettledStage';
+import { UpiStage } from './upi/UpiStage';
 
 export interface PaymentModalProps {
   open: boolean;
@@ -42,11 +49,25 @@ function titleOf({ stage, outcome }: PaymentState): string {
   return outcome?.onCredit ? 'Saved to pay later' : 'Payment complete';
 }
 
+function badgeOf(state: PaymentState): string {
+  const { stage, ticket, billReady } = state;
+  if (stage === 'creditCard') return `${money(ticket?.payable)} by card now`;
+  return `${money(ticket && !billReady ? ticket.payable : payableOf(state))} due`;
+}
+
 export function PaymentModal(props: PaymentModalProps) {
   const { open } = props;
   const [payment] = useState(createPayment);
   const state = useStore(payment.store);
-  const { stage, busy, pending, outcome, options } = state;
+  const { stage, outcome, options, ticket, picked } = state;
+  const attempt = useAttempt(state.orderId);
+  const busy = state.busy || (attempt?.state === 'recording' && stage !== 'done');
+  // A UPI code that the cashier has left can be paid while another stage is showing.
+  const stray =
+    attempt?.gatewayId !== undefined &&
+    needsCashier(attempt) &&
+    ['choose', 'cash', 'credit', 'done'].includes(stage);
+  const unrecorded = attempt?.state === 'unrecorded' && !stray;
   const table = useCart((cart) => cart.tableLabel);
   const customer = useCart((cart) => cart.customerName);
   const cartNo = useCart((cart) => cart.orderNo);
@@ -70,37 +91,42 @@ export function PaymentModal(props: PaymentModalProps) {
 
   function close() {
     if (busy) return;
-    if (pending) {
+    // Any other unrecorded payment stays on screen as a notice after the modal has closed.
+    if (unrecorded && attempt.method === 'cash') {
       void leaveUnrecorded();
       return;
     }
     // Clear immediately, so that the next scan starts a new sale.
     const settled = outcome && (outcome.onCredit || outcome.balanceDue <= BALANCE_TOLERANCE);
-    if (settled && !isShare(options)) useCart.getState().clear();
+    const cart = useCart.getState();
+    if (settled && !isShare(options) && cart.orderId === outcome.order.id) cart.clear();
     props.onClose();
-  }
-
-  async function back() {
-    if (await payment.resolvePending()) payment.store.setState({ stage: 'choose' });
   }
 
   const common = {
     payable: payableOf(state),
-    busy: busy || !state.billReady,
-    unrecorded: pending !== null,
-    onBack: back,
+    busy: busy || stray || !state.billReady,
+    unrecorded,
+    onBack: payment.back,
   };
+  const charging = ticket && { ticket, onBack: payment.back };
+  const cardMethod = picked === 'gift' || picked === 'member' ? picked : 'card';
   return (
     <Modal
       open={open}
       onClose={close}
-      dismissible={!busy}
+      dismissible={!busy && (stage !== 'paypal' || attempt !== undefined)}
       size="lg"
       icon={stage === 'done' ? 'check' : 'card'}
       title={titleOf(state)}
       subtitle={subtitleOf(options, orderNo, table)}
-      badge={stage !== 'done' && <Badge>{money(payableOf(state))} due</Badge>}
+      badge={stage !== 'done' && <Badge>{badgeOf(state)}</Badge>}
     >
+      {attempt && stray && (
+        <div className="mb-4">
+          <AttemptNotice attempt={attempt} />
+        </div>
+      )}
       {stage === 'choose' && <ChooseStage payment={payment} state={state} onClose={close} />}
       {stage === 'cash' && (
         <CashStage
@@ -110,9 +136,15 @@ export function PaymentModal(props: PaymentModalProps) {
           onSettle={(amount) => payment.settle({ method: 'cash', amount })}
         />
       )}
+      {charging && stage === 'card' && <CardStage {...charging} method={cardMethod} />}
+      {charging && stage === 'creditCard' && <CardStage {...charging} method="card" />}
+      {charging && stage === 'upi' && <UpiStage {...charging} />}
+      {charging && stage === 'paypal' && <PayPalStage {...charging} />}
+      {charging && stage === 'unsettled' && <UnsettledStage {...charging} />}
       {stage === 'credit' && (
         <CreditStage
           {...common}
+          initial={state.form}
           initialName={customer ?? ''}
           reference={orderNo ?? ''}
           alreadyPaid={state.bill.paid}

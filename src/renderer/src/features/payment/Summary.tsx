@@ -4,7 +4,7 @@ import { money } from '../../lib/format';
 import { useApp } from '../../state';
 import { dueOf, payableOf } from './bill';
 import { Amount, Heading, Row } from './parts';
-import type { PaymentState } from './payment';
+import type { PaymentState } from './state';
 
 export function Summary({ state }: { state: PaymentState }) {
   const taxLabel = useApp((app) => app.settings?.taxLabel) || 'Tax';

@@ -5,6 +5,8 @@ import { quiet } from '../../lib/api';
 import { toTotalsInput } from '../../lib/totals-input';
 import { confirm } from '../../state';
 import { useCart } from '../cart/cart';
+import { cartOrder, reserveOrderId } from '../cart/save-ticket';
+import type { Ticket } from './recorder/ticket';
 
 export interface Bill extends Omit<OrderTotals, 'taxable'> {
   /** The amount already paid. */
@@ -32,8 +34,9 @@ export interface Charge {
 export const isShare = ({ seat, amount }: PaymentOptions): boolean =>
   seat !== null || amount !== undefined;
 
+/** A share is capped at the balance, since a late payment may have arrived after it was chosen. */
 export const dueOf = ({ options, bill }: Charge): number =>
-  options.amount ?? r2(Math.max(0, bill.total - bill.paid));
+  Math.min(options.amount ?? Infinity, r2(Math.max(0, bill.total - bill.paid)));
 
 /**
  * The amount to give back when items were removed after a part payment; null if anything is due.
@@ -44,6 +47,26 @@ export const overpaidOf = ({ options, bill }: Charge): number | null =>
     : null;
 
 export const payableOf = (charge: Charge): number => r2(dueOf(charge) + charge.gratuity);
+
+/** The register's ticket as it stands, for a payment that is about to start. */
+export function snapshot(charge: Charge, part?: Pick<Ticket, 'payable' | 'meta'>): Ticket {
+  const { options, bill, gratuity } = charge;
+  const orderId = reserveOrderId();
+  const { orderNo, lines, tableSessionId, tip } = useCart.getState();
+  return {
+    orderId,
+    orderNo,
+    unsaved: orderNo ? undefined : cartOrder({ status: 'tendering', tableSessionId, tip }),
+    lines,
+    payable: part?.payable ?? payableOf(charge),
+    gratuity,
+    paid: bill.paid,
+    seat: options.seat,
+    isShare: isShare(options),
+    meta: { ...options.meta, ...part?.meta },
+    onPaid: options.onPaid,
+  };
+}
 
 /** A placeholder until the bill has loaded: the cart's totals may be out of date. */
 export function cartBill(): Bill {
@@ -79,4 +102,9 @@ export async function reloadIfChanged(): Promise<boolean> {
   });
   if (confirmed) await hydrateFrom(stored.id);
   return confirmed;
+}
+
+export function isOnRegister(order: Order): boolean {
+  const { orderId, reservedId } = useCart.getState();
+  return (orderId ?? reservedId) === order.id;
 }

@@ -5,7 +5,7 @@ import { toast } from '../../state';
 import { useCart } from '../cart/cart';
 import type { PaymentStore } from './payment';
 
-export function extractEstimate(payment: PaymentStore): Promise<void> {
+export function extractEstimate(payment: PaymentStore): Promise<boolean> {
   return payment.run('The estimate could not be extracted.', async () => {
     const { lines, customerId, customerName, orderDiscount, orderDiscountPct, tip, note } =
       useCart.getState();

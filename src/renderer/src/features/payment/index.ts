@@ -1,2 +1,12 @@
-// Taking payment for a ticket.
+// Taking payment for a ticket, and the parts that other screens take payments with.
+export { AttemptNotice } from './AttemptNotice';
+export { CardStage } from './card/CardStage';
+export { isLive, useTerminalStatus } from './card/use-terminal-status';
 export { PaymentModal, type PaymentModalProps } from './PaymentModal';
+export { useAttempt } from './recorder/attempts';
+export { type Recorded, takePayment, useRecorded } from './recorder/recorder';
+export { orderTicket, type Ticket } from './recorder/ticket';
+export { UnsettledPayments } from './UnsettledPayments';
+export { firstCharacters, isUpiId, useChargesRupees, useUpiReadiness } from './upi/link';
+export { UpiQr } from './upi/UpiQr';
+export { UpiStage } from './upi/UpiStage';

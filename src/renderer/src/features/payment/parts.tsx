@@ -1,7 +1,14 @@
 // Small components shared by the payment stages.
 import type { ReactNode } from 'react';
 import { money } from '../../lib/format';
-import { cx, Icon } from '../../ui';
+import { Button, type ButtonProps, cx, Icon, Spinner } from '../../ui';
+import type { Ticket } from './recorder/ticket';
+
+/** A stage that charges a ticket. Its screen learns of the payment through `useRecorded`. */
+export interface StageProps {
+  ticket: Ticket;
+  onBack: () => void;
+}
 
 export function Heading({ children, note }: { children: ReactNode; note?: string }) {
   return (
@@ -68,6 +75,77 @@ export function Row({ label, value, tone = 'muted' }: RowProps) {
     >
       <dt>{label}</dt>
       <dd>{value}</dd>
+    </div>
+  );
+}
+
+export function BackButton({ children = 'Back', ...rest }: ButtonProps) {
+  return (
+    <Button size="lg" icon="chevronLeft" className="px-5!" {...rest}>
+      {children}
+    </Button>
+  );
+}
+
+export function StatusLine({ children }: { children?: ReactNode }) {
+  return (
+    <p role="status" className="flex items-center gap-2.5 text-base font-semibold text-brand-ink">
+      <Spinner size={18} />
+      {children}
+    </p>
+  );
+}
+
+export function Waiting({ children }: { children?: ReactNode }) {
+  return (
+    <div className="grid min-h-88 place-items-center">
+      <StatusLine>{children}</StatusLine>
+    </div>
+  );
+}
+
+/** Brand marks are drawn for white, in both themes. */
+export function BrandPlate({ children }: { children: ReactNode }) {
+  return (
+    <span className="grid shrink-0 place-items-center rounded-field border border-line bg-paper px-3 py-2">
+      {children}
+    </span>
+  );
+}
+
+export interface QrLayoutProps {
+  code: ReactNode;
+  mark: ReactNode;
+  title: string;
+  text: string;
+  amount: number;
+  /** Shown opposite the amount's label. */
+  detail?: string;
+  children: ReactNode;
+}
+
+/** A code for the customer to scan, with the amount and the cashier's controls beside it. */
+export function QrLayout({ code, mark, title, text, amount, detail, children }: QrLayoutProps) {
+  return (
+    <div className="grid grid-cols-[auto_minmax(0,1fr)] gap-8 narrow:grid-cols-1">
+      <div className="flex flex-col items-center gap-2">{code}</div>
+      <div className="flex min-w-0 flex-col gap-3.5">
+        <div>
+          <div className="flex items-center gap-3">
+            <BrandPlate>{mark}</BrandPlate>
+            <h3 className="text-xl font-bold text-ink">{title}</h3>
+          </div>
+          <p className="mt-2 leading-relaxed wrap-anywhere text-muted">{text}</p>
+        </div>
+        <div className="rounded-card border border-line bg-raised px-5 py-3">
+          <p className="flex justify-between gap-4 text-sm text-muted">
+            <span>Amount</span>
+            <span>{detail}</span>
+          </p>
+          <Amount value={amount} size={44} />
+        </div>
+        {children}
+      </div>
     </div>
   );
 }

@@ -1,6 +1,17 @@
 // Validation and arithmetic for the pay-later form.
 import { BALANCE_TOLERANCE, r2 } from '@shared/money';
 
+export interface PayLaterForm {
+  customerName: string;
+  phone: string;
+  dueAt: number | null;
+  note: string;
+  /** How the up-front part is paid. */
+  method: 'cash' | 'card' | 'upi';
+  /** The UTR of a UPI part. */
+  reference: string;
+}
+
 export const isValidName = (name: string): boolean => name.trim().length >= 2;
 
 /** Strips brackets and dots, because reminders use the number exactly as stored. */

@@ -12,6 +12,7 @@ import { useCart } from '../cart/cart';
 import { parkTicket } from '../cart/park';
 import { overpaidOf, type PaymentOptions, payableOf } from './bill';
 import { createPayment, type PaymentStore } from './payment';
+import { attemptOn } from './recorder/attempts';
 
 let till: TestTill;
 let tokens: ShopTokens;
@@ -45,6 +46,7 @@ beforeEach(() => {
 });
 
 const state = () => payment.store.getState();
+const attempt = () => attemptOn(state().orderId);
 /** Opens the payment without waiting for the bill to load. */
 const begin = (options: Partial<PaymentOptions> = {}) => {
   end();
@@ -96,13 +98,9 @@ it.each([
   failOnce(route, lost);
   await cash(12);
   expect(toastTitles()).toEqual(['That payment could not be recorded.']);
-  expect(state()).toMatchObject({
-    stage: 'choose',
-    busy: false,
-    pending: { payment: { amount: 12 } },
-  });
+  expect(attempt()).toMatchObject({ state: 'unrecorded', payment: { amount: 12 } });
   await cash(99);
-  expect(state()).toMatchObject({ stage: 'done', pending: null, outcome: { balanceDue: 18 } });
+  expect(state()).toMatchObject({ stage: 'done', outcome: { balanceDue: 18 } });
   expect((await savedOrder())?.payments.map(({ amount }) => amount)).toEqual([12]);
   expect(paid).toEqual([]);
 });
@@ -116,7 +114,7 @@ it('drops a pending payment that was given back, but keeps one that was recorded
   await expect.poll(() => useDialogs.getState().confirm).not.toBeNull();
   useDialogs.getState().confirm?.answer(true);
   expect(await leaving).toBe(true);
-  expect(state().pending).toBeNull();
+  expect(attempt()).toBeUndefined();
 
   failOnce('orders:tender', true);
   await cash(12);
@@ -132,7 +130,7 @@ it('does not mistake a colleague’s payment of the same amount for its own', as
   const orderId = useCart.getState().orderId ?? '';
   await till.ask('orders:tender', { orderId, method: 'cash', amount: 12 }, tokens.manager);
   await cash(12);
-  expect(state()).toMatchObject({ stage: 'done', pending: null, outcome: { balanceDue: 6 } });
+  expect(state()).toMatchObject({ stage: 'done', outcome: { balanceDue: 6 } });
   expect((await savedOrder())?.payments.map(({ amount }) => amount)).toEqual([12, 12]);
 });
 
@@ -251,7 +249,14 @@ it('returns change on a share instead of applying it to the next share', async (
   ]);
 });
 
-const ANA = { customerName: 'Ana', phone: '', dueAt: null, note: '' };
+const ANA = {
+  customerName: 'Ana',
+  phone: '',
+  dueAt: null,
+  note: '',
+  method: 'cash',
+  reference: '',
+} as const;
 
 it('retries pay later without taking the up-front part twice', async () => {
   await addLines(40);

@@ -1,86 +1,39 @@
-// The payment store: takes payment for a ticket or a share of it, and records it exactly once.
+// The payment modal's store: the bill, the current stage, and what follows a recorded payment.
 
 import { r2 } from '@shared/money';
-import type { CartLine, Order, TenderResult } from '@shared/routes/orders';
+import type { CartLine, Order, OrderStatus, TenderResult } from '@shared/routes/orders';
 import { messageOf } from '@shared/values';
 import { createStore, type StoreApi } from 'zustand';
 import { quiet } from '../../lib/api';
-import { money } from '../../lib/format';
-import { confirm, emitCreditChanged, toast, useApp } from '../../state';
+import { emitCreditChanged, toast } from '../../state';
 import { useCart } from '../cart/cart';
-import { saveTicket } from '../cart/save-ticket';
+import { reserveOrderId, saveTicket } from '../cart/save-ticket';
 import {
   attach,
-  type Charge,
   cartBill,
   computeBill,
   type PaymentOptions,
   reloadIfChanged,
+  snapshot,
 } from './bill';
-import type { Method } from './methods';
-import {
-  createPending,
-  findRecorded,
-  type Payment,
-  type PendingPayment,
-  requireStatus,
-  resultOf,
-} from './pending';
-
-export type Stage = 'choose' | 'cash' | 'credit' | 'done';
-
-export interface PayLaterForm {
-  customerName: string;
-  phone: string;
-  dueAt: number | null;
-  note: string;
-}
-
-export interface Outcome {
-  order: Order;
-  change: number;
-  balanceDue: number;
-  onCredit: boolean;
-}
-
-export interface PaymentState extends Charge {
-  stage: Stage;
-  /** The method last chosen. */
-  picked: Method['id'];
-  /** The main process has confirmed the bill. No payment is accepted before that. */
-  billReady: boolean;
-  /** Why the bill could not be opened. */
-  billError: string | null;
-  /** The cash received, as typed. */
-  received: string;
-  /** The up-front part of a pay-later bill, as typed. */
-  paidNow: string;
-  /** The order as last saved or paid here. */
-  order: Order | null;
-  pending: PendingPayment | null;
-  busy: boolean;
-  outcome: Outcome | null;
-}
-
-const INITIAL_STATE = {
-  stage: 'choose',
-  picked: 'cash',
-  billReady: false,
-  billError: null,
-  gratuity: 0,
-  received: '',
-  paidNow: '',
-  order: null,
-  pending: null,
-  busy: false,
-  outcome: null,
-} as const;
+import type { PayLaterForm } from './pay-later';
+import { printAfterPayment } from './receipt';
+import { attemptOn } from './recorder/attempts';
+import { keepUnpaidLines } from './recorder/late';
+import { claimOrder, giveBack, type Recorded, resultOf, takePayment } from './recorder/recorder';
+import type { Payment } from './recorder/ticket';
+import { INITIAL_STATE, type PaymentState, type Stage } from './state';
 
 const NO_OPTIONS: PaymentOptions = { seat: null, onPaid: () => {} };
 
-/** Prints automatically. A failure is ignored: the sale is valid without a receipt. */
-function printReceipt(order: Order, seat: number | null): void {
-  quiet('print:receipt', { orderId: order.id, opts: { seat } }).catch(() => {});
+/** The stages in which no amount has gone to a terminal or into a QR code yet. */
+const REPRICEABLE: readonly Stage[] = ['choose', 'cash', 'credit'];
+
+/** Returns the order if a failed request did move it to `status`; otherwise rethrows the error. */
+async function requireStatus(id: string, status: OrderStatus, error: unknown): Promise<Order> {
+  const order = await quiet('orders:get', { id });
+  if (order?.status !== status) throw error;
+  return order;
 }
 
 export type PaymentStore = ReturnType<typeof createPayment>;
@@ -88,24 +41,29 @@ export type PaymentStore = ReturnType<typeof createPayment>;
 export function createPayment() {
   const store: StoreApi<PaymentState> = createStore(() => ({
     ...INITIAL_STATE,
+    picked: 'card',
     options: NO_OPTIONS,
     bill: cartBill(),
   }));
   const { getState: get, setState: set } = store;
+  const getAttempt = () => attemptOn(get().orderId);
   let lastBillRequest = 0;
   let saving: Promise<Order> | null = null;
   let savedLines: readonly CartLine[] | null = null;
 
-  /** Runs one task at a time and shows its error. Calls made meanwhile are ignored. */
-  async function run(failure: string, task: () => Promise<void>): Promise<void> {
-    if (get().busy) return;
+  /** Runs one task at a time and shows its error. Returns whether the task ran and succeeded. */
+  async function run(failure: string, task: () => Promise<unknown>): Promise<boolean> {
+    if (get().busy) return false;
     set({ busy: true });
     try {
       await task();
+      return true;
     } catch (error) {
       toast.error(failure, messageOf(error));
+      return false;
+    } finally {
+      set({ busy: false });
     }
-    set({ busy: false });
   }
 
   /**
@@ -127,16 +85,17 @@ export function createPayment() {
     }
   }
 
-  /** Loads what is due. Lines may have been added or removed since the last payment. */
-  async function loadBill(): Promise<void> {
+  /** Loads what is due. `save` also saves a ticket that has no order yet. */
+  async function loadBill(save = false): Promise<void> {
     const request = ++lastBillRequest;
     const { orderId, tip, lines } = useCart.getState();
     // An unsaved ticket writes nothing here, so the modal may still be closed.
-    set({ billReady: false, billError: null, busy: orderId !== null });
+    const busy = save || orderId !== null;
+    set({ billReady: false, billError: null, busy });
     try {
-      const bill = orderId ? await ensureOrder(tip) : await computeBill();
+      const bill = busy ? await ensureOrder(tip) : await computeBill();
       if (request !== lastBillRequest) return;
-      if (lines !== useCart.getState().lines) return loadBill();
+      if (lines !== useCart.getState().lines) return loadBill(save);
       set({ bill, billReady: true, busy: false });
     } catch (error) {
       if (request !== lastBillRequest) return;
@@ -150,69 +109,84 @@ export function createPayment() {
     if (await reloadIfChanged().catch(() => true)) await loadBill();
   }
 
-  /** Starts a payment. Returns a cleanup function. */
+  /** Starts a payment, or returns to the one that the ticket has. Returns a cleanup function. */
   function open(options: PaymentOptions): () => void {
+    const orderId = reserveOrderId();
     savedLines = null;
-    set({ ...INITIAL_STATE, options, bill: cartBill() });
-    void loadBill();
+    set({ ...INITIAL_STATE, orderId, options, bill: cartBill() });
+    const attempt = getAttempt();
+    if (!attempt) void loadBill();
+    else if (attempt.method === 'card' && !attempt.payment) {
+      set({ stage: 'card', picked: 'card', ticket: attempt.ticket });
+    } else set({ stage: 'unsettled', ticket: attempt.ticket });
+
+    const release = claimOrder(orderId, onRecorded);
     // A slow barcode lookup can add a line after the modal has opened.
     const unwatch = useCart.subscribe(({ lines }, before) => {
-      const { busy, pending, stage } = get();
-      if (lines !== before.lines && !busy && !pending && stage !== 'done') void loadBill();
+      if (lines === before.lines || get().busy || getAttempt()) return;
+      if (REPRICEABLE.includes(get().stage)) void loadBill();
     });
     return () => {
       lastBillRequest++;
+      release();
       unwatch();
     };
   }
 
-  async function send(pending: PendingPayment): Promise<TenderResult> {
-    const order = await ensureOrder(get().bill.tip);
-    const result = await quiet('orders:tender', { ...pending.payment, orderId: order.id });
-    return { ...result, change: r2(result.change + pending.change) };
+  /** Saves a ticket that has an order once more, so that a refusal comes before the money. */
+  async function prepareCharge(needsOrder = false): Promise<boolean> {
+    if (!get().billReady || get().busy || getAttempt()) return false;
+    if (needsOrder || useCart.getState().orderId) {
+      savedLines = null;
+      await loadBill(true);
+    }
+    return get().billReady;
   }
 
-  /** Records the payment exactly once. On failure it stays pending for the next attempt. */
-  async function record(payment: Payment): Promise<TenderResult> {
-    const earlier = get().pending;
-    const pending = earlier ?? createPending(payment, get(), useApp.getState().user?.name);
-    try {
-      const recorded = earlier && (await findRecorded(earlier, get().order));
-      return accept(recorded ?? (await send(pending)));
-    } catch (error) {
-      set({ pending });
-      throw error;
-    }
+  async function charge(stage: 'card' | 'upi' | 'paypal'): Promise<void> {
+    if (await prepareCharge(stage === 'paypal')) set({ stage, ticket: snapshot(get()) });
   }
 
   /** Applies a recorded payment: the balance is now due, and the tip is part of the order. */
-  function accept(result: TenderResult): TenderResult {
-    const { order } = result;
+  function accept(order: Order): void {
     attach(order);
     const { lines, hydrateFrom } = useCart.getState();
     // Another screen changed the lines. Reload them, or the next save would undo that.
     if (lines === savedLines && order.subtotal !== get().order?.subtotal) {
       hydrateFrom(order.id).catch(() => {});
     }
-    set({ order, bill: order, pending: null, gratuity: 0, received: '', paidNow: '' });
-    return result;
+    set({ order, bill: order, gratuity: 0, received: '', paidNow: '' });
   }
 
-  function finish({ order, change, balanceDue, fullyPaid }: TenderResult): void {
+  function finish({ order, change, balanceDue, fullyPaid }: TenderResult, method?: string): void {
     const { options } = get();
     set({ stage: 'done', outcome: { order, change, balanceDue, onCredit: false } });
     if (!fullyPaid) return;
-    printReceipt(order, options.seat);
+    void printAfterPayment(order, options.seat, method);
     options.onPaid(order);
   }
 
-  const settle = (payment: Payment): Promise<void> =>
-    run('That payment could not be recorded.', async () => {
-      if (get().billReady) finish(await record(payment));
-    });
+  async function onRecorded(recorded: Recorded): Promise<void> {
+    const { order, ticket, payment, fullyPaid } = recorded;
+    const hasNewLines = useCart.getState().lines !== ticket.lines;
+    const { form } = get();
+    accept(order);
+    if (form && ticket.meta.upfront && !fullyPaid) {
+      // `accept` cleared the up-front part, so a retry from the form doesn't take it again.
+      if (!(await saveOnCredit(form, async () => order))) set({ stage: 'credit' });
+      return;
+    }
+    finish(recorded, payment.method);
+    if (fullyPaid && hasNewLines) keepUnpaidLines(order);
+  }
+
+  async function settle(payment: Payment): Promise<void> {
+    const { billReady, busy, stage } = get();
+    if (billReady && !busy && stage !== 'done') await takePayment(snapshot(get()), payment);
+  }
 
   /** Closes an order whose earlier payments already cover its total. */
-  const closePaid = (): Promise<void> =>
+  const closePaid = () =>
     run('The sale could not be finished.', async () => {
       const { billReady, bill } = get();
       if (!billReady) return;
@@ -220,56 +194,54 @@ export function createPayment() {
       const result = await quiet('orders:tender', { orderId, method: 'cash', amount: 0 }).catch(
         async (error) => resultOf(await requireStatus(orderId, 'paid', error)),
       );
-      finish(accept(result));
+      accept(result.order);
+      finish(result);
     });
 
-  const putOnCredit = (form: PayLaterForm): Promise<void> =>
+  const saveOnCredit = (form: PayLaterForm, getOrder: () => Promise<Order>) =>
     run('The bill could not be put on pay later.', async () => {
-      const { bill, gratuity, paidNow, pending, billReady, options } = get();
-      if (!billReady) return;
-      const amount = r2(Number(paidNow));
-      // Recording clears `paidNow`, so a retry doesn't take the up-front part again.
-      if (pending || amount > 0) await record({ method: 'cash', amount, meta: { upfront: true } });
-      else await ensureOrder(r2(bill.tip + gratuity));
-
-      const orderId = get().order?.id ?? '';
-      const order = await quiet('orders:putOnCredit', {
-        ...form,
-        orderId,
-        phone: form.phone || null,
-        note: form.note || null,
-      }).catch((error) => requireStatus(orderId, 'credit', error));
+      const { id: orderId } = await getOrder();
+      const { customerName, dueAt, phone, note } = form;
+      const input = { orderId, customerName, dueAt, phone: phone || null, note: note || null };
+      const order = await quiet('orders:putOnCredit', input).catch((error) =>
+        requireStatus(orderId, 'credit', error),
+      );
       const balanceDue = r2(order.total - order.paid);
       set({ order, stage: 'done', outcome: { order, change: 0, balanceDue, onCredit: true } });
-      printReceipt(order, null);
+      void printAfterPayment(order, null);
       emitCreditChanged();
-      options.onPaid(order);
+      get().options.onPaid(order);
     });
 
-  /**
-   * Returns whether the stage may be left. A pending payment must be recorded or given back first.
-   */
-  async function resolvePending(): Promise<boolean> {
-    const { pending } = get();
-    if (!pending) return true;
-    let missing = false;
-    await run('That payment could not be recorded.', async () => {
-      const recorded = await findRecorded(pending, get().order);
-      if (recorded) finish(accept(recorded));
-      else missing = true;
-    });
-    const amount = money(pending.payment.amount + pending.change);
-    const givenBack =
-      missing &&
-      (await confirm({
-        title: 'This payment is not recorded',
-        message: `${amount} was taken. Give it back to the customer, or stay and record it.`,
-        confirmLabel: 'It was given back',
-        tone: 'danger',
-      }));
-    if (givenBack) set({ pending: null });
-    return givenBack;
+  async function putOnCredit(form: PayLaterForm): Promise<void> {
+    const { bill, gratuity, paidNow, billReady } = get();
+    const amount = r2(Number(paidNow));
+    if (!billReady) return;
+    set({ form });
+    if (!(amount > 0)) {
+      if (getAttempt()) return;
+      await saveOnCredit(form, () => ensureOrder(r2(bill.tip + gratuity)));
+      return;
+    }
+    if (!getAttempt() && !(await prepareCharge())) return;
+    const { method, reference } = form;
+    const ticket = snapshot(get(), { payable: amount, meta: { upfront: true } });
+    if (method === 'card') set({ stage: 'creditCard', ticket });
+    else await takePayment(ticket, { method, amount, reference });
   }
 
-  return { store, open, retry, settle, closePaid, putOnCredit, resolvePending, run };
+  /** Returns whether the stage may be left. Unrecorded money must be given back first. */
+  async function resolvePending(): Promise<boolean> {
+    const attempt = getAttempt();
+    return !attempt || giveBack(attempt.id);
+  }
+
+  async function back(): Promise<void> {
+    if (!(await resolvePending())) return;
+    if (get().stage === 'creditCard') return set({ stage: 'credit' });
+    set({ stage: 'choose', form: null });
+    await loadBill();
+  }
+
+  return { store, open, retry, charge, settle, closePaid, putOnCredit, resolvePending, back, run };
 }

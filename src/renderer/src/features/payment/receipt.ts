@@ -1,10 +1,23 @@
-// Reprints a receipt or saves it as a PDF.
+// Prints a receipt or saves it as a PDF.
 import type { Order } from '@shared/routes/orders';
 import { api, quiet } from '../../lib/api';
 import { toast } from '../../state';
 
-/** The request client has already shown the error. */
+/** The error has been shown already, or doesn't matter to the sale. */
 const ignoreError = () => null;
+
+/** Failures are ignored: the sale is valid without a receipt. */
+export async function printAfterPayment(
+  { id: orderId }: Order,
+  seat: number | null,
+  method?: string,
+): Promise<void> {
+  const terminal = method === 'card' ? await api.terminal.configQuiet().catch(ignoreError) : null;
+  if (terminal?.enabled && !terminal.autoPrintOnApproval) return;
+  await quiet('print:receipt', { orderId, opts: { seat } }).catch(ignoreError);
+  if (!terminal?.printMerchantCopy) return;
+  await quiet('print:receipt', { orderId, opts: { seat, copy: 'merchant' } }).catch(ignoreError);
+}
 
 export async function printAgain(order: Order, seat: number | null): Promise<void> {
   const result = await api.print.receipt(order.id, { seat }).catch(ignoreError);

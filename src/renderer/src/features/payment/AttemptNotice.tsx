@@ -1,0 +1,66 @@
+// Asks the cashier about a payment that is unrecorded, or that may or may not have been taken.
+import { money } from '../../lib/format';
+import { Button, Notice } from '../../ui';
+import { METHOD_NAMES } from './methods';
+import { type Attempt, dropAttempt } from './recorder/attempts';
+import { giveBack, recordAttempt } from './recorder/recorder';
+import { checkAttempt } from './resume';
+
+export interface AttemptNoticeProps {
+  attempt: Attempt;
+  /** Called when the cashier has ruled the payment out. */
+  onDropped?: () => void;
+}
+
+/** Renders nothing unless the attempt is waiting for the cashier. */
+export function AttemptNotice({ attempt, onDropped }: AttemptNoticeProps) {
+  const { id, method, ticket, state, gatewayId, problem } = attempt;
+  const amount = money(attempt.payment?.amount ?? ticket.payable);
+  const subject = `${METHOD_NAMES[method]} payment of ${amount}${ticket.orderNo ? ` on ${ticket.orderNo}` : ''}`;
+
+  if (state === 'unrecorded') {
+    return (
+      <Notice tone="danger" title={`${subject}: taken, but not recorded yet`} className="text-left">
+        <p>{problem} Do not charge the customer again.</p>
+        <div className="mt-3 flex flex-wrap gap-2">
+          <Button variant="primary" icon="refresh" onClick={() => recordAttempt(id)}>
+            Record again
+          </Button>
+          <Button onClick={async () => (await giveBack(id)) && onDropped?.()}>Discard…</Button>
+        </div>
+      </Notice>
+    );
+  }
+  if (state !== 'unconfirmed') return null;
+
+  function confirmPaid() {
+    const paypal = method === 'paypal' && { providerOrderId: gatewayId };
+    const meta = { confirmedByHand: true };
+    void recordAttempt(id, { method, amount: ticket.payable, meta, ...paypal });
+  }
+  function ruleOut() {
+    dropAttempt(id);
+    onDropped?.();
+  }
+  return (
+    <Notice tone="warn" title={`${subject}: it may have gone through`} className="text-left">
+      <p>
+        {problem} Look at {gatewayId ? 'the customer’s phone' : 'the terminal’s screen or slip'}{' '}
+        before charging again.
+      </p>
+      <div className="mt-3 flex flex-wrap gap-2">
+        {gatewayId && (
+          <Button variant="primary" icon="refresh" onClick={() => checkAttempt(attempt)}>
+            Check again
+          </Button>
+        )}
+        <Button icon="check" onClick={confirmPaid}>
+          It was paid
+        </Button>
+        <Button icon="x" onClick={ruleOut}>
+          Nothing was charged
+        </Button>
+      </div>
+    </Notice>
+  );
+}

@@ -1,0 +1,163 @@
+// Follows a sale on the card terminal, which starts as soon as this is shown.
+import type { TerminalProgress } from '@shared/routes/terminal';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { money } from '../../../lib/format';
+import { usePush } from '../../../state';
+import { Button, cx, Dot, Icon, Notice, Spinner } from '../../../ui';
+import { AttemptNotice } from '../AttemptNotice';
+import { Amount, BackButton, Row, type StageProps } from '../parts';
+import { needsCashier, useAttempt } from '../recorder/attempts';
+import { isOnScreen } from '../recorder/recorder';
+import { cancelSale, type SaleOutcome, startSale, useLastSale } from './card-sale';
+import { isLive, useTerminalStatus } from './use-terminal-status';
+
+type Progress = Pick<TerminalProgress, 'phase' | 'message'>;
+
+const STEPS: readonly [Progress['phase'], string][] = [
+  ['sending', 'Amount sent to the terminal'],
+  ['present_card', 'Waiting for the card'],
+  ['authorising', 'Authorising with the bank'],
+  ['approved', 'Approved'],
+];
+
+export function TerminalSale({ ticket, onBack }: StageProps) {
+  const attempt = useAttempt(ticket.orderId);
+  const [progress, setProgress] = useState<Progress | null>(null);
+  const [isVisited, setVisited] = useState(false);
+  const last = useLastSale((sale) => (sale.orderId === ticket.orderId ? sale.outcome : undefined));
+  // Until this visit's sale has started, the last outcome belongs to an earlier one.
+  const outcome = isVisited ? last : undefined;
+  usePush('terminal:progress', setProgress);
+
+  function start() {
+    setProgress({ phase: 'sending', message: 'Reaching the terminal…' });
+    void startSale(ticket);
+  }
+  const arrive = useEffectEvent(() => {
+    setVisited(true);
+    // A dialog stays mounted while it fades out, and must not start a sale then.
+    if (!attempt && isOnScreen(ticket.orderId)) start();
+  });
+  useEffect(() => arrive(), []);
+
+  const isRunning = attempt?.state === 'charging';
+  const isStuck = attempt !== undefined && needsCashier(attempt);
+  const isApproved = outcome?.approved === true || attempt?.payment !== undefined;
+  const hasFailed = !isApproved && (outcome !== undefined || isStuck);
+  const running =
+    progress?.phase === 'present_card' ? 'Tap, insert or swipe' : 'Sending to the terminal…';
+  const line = isApproved ? 'The receipt is printing now.' : (outcome ?? progress)?.message;
+
+  return (
+    <div className="grid grid-cols-[minmax(0,1fr)_18.5rem] gap-7 narrow:grid-cols-1">
+      <div className="flex min-h-88 min-w-0 flex-col items-center gap-4 text-center">
+        <span
+          className={cx(
+            'grid size-16 shrink-0 place-items-center rounded-full',
+            hasFailed ? 'bg-danger-soft text-danger' : 'bg-brand-soft text-brand-ink',
+            isRunning && 'motion-safe:animate-pulse',
+          )}
+        >
+          <Icon name={hasFailed ? 'x' : isApproved ? 'check' : 'card'} size={32} />
+        </span>
+        <div aria-live="polite">
+          <h3 className="text-2xl font-bold text-ink">
+            {hasFailed ? 'Payment not completed' : isApproved ? 'Approved' : running}
+          </h3>
+          {!isStuck && (
+            <p className="mt-1 text-base text-balance wrap-anywhere text-muted">
+              {line ?? 'Talking to the card machine…'}
+            </p>
+          )}
+        </div>
+        <Amount value={ticket.payable} size={56} />
+        {attempt && <AttemptNotice attempt={attempt} onDropped={isApproved ? onBack : undefined} />}
+        {hasFailed && !attempt && (
+          <Notice tone="muted" title="No receipt has been printed" className="text-left">
+            Nothing was charged and the ticket is still open. Retry on the terminal, or go back and
+            take another payment method.
+          </Notice>
+        )}
+        <div className="mt-auto flex flex-wrap justify-center gap-2.5">
+          {isRunning && (
+            <Button variant="danger" size="lg" icon="x" onClick={cancelSale}>
+              Cancel on terminal
+            </Button>
+          )}
+          {hasFailed && !attempt && (
+            <>
+              <BackButton onClick={onBack}>Another method</BackButton>
+              <Button variant="primary" size="lg" icon="refresh" onClick={start}>
+                Retry the card
+              </Button>
+            </>
+          )}
+        </div>
+      </div>
+      <Steps phase={progress?.phase} isRunning={isRunning} outcome={outcome} />
+    </div>
+  );
+}
+
+interface StepsProps {
+  phase: Progress['phase'] | undefined;
+  isRunning: boolean;
+  outcome: SaleOutcome | undefined;
+}
+
+function Steps({ phase, isRunning, outcome }: StepsProps) {
+  const status = useTerminalStatus();
+  const active = outcome?.approved ? STEPS.length : STEPS.findIndex(([name]) => name === phase);
+  return (
+    <section className="flex min-w-0 flex-col gap-4 rounded-tile border border-line bg-raised p-5">
+      <div>
+        <h3 className="flex items-center gap-2 text-sm font-semibold text-ink">
+          <Dot tone={isLive(status) ? 'brand' : 'danger'} pulse={isRunning} />
+          Card terminal
+        </h3>
+        <p className="mt-0.5 truncate text-xs text-muted">
+          {status?.target || 'Connecting to this till’s terminal'}
+        </p>
+      </div>
+      <ol className="flex flex-col gap-3">
+        {STEPS.map(([name, label], index) => (
+          <li
+            key={name}
+            className={cx(
+              'flex items-center gap-3 text-sm',
+              index <= active ? 'font-semibold text-ink' : 'text-muted',
+            )}
+          >
+            <span
+              className={cx(
+                'grid size-7 shrink-0 place-items-center rounded-full text-xs',
+                index < active ? 'bg-brand text-on-brand' : 'border border-line bg-surface',
+              )}
+            >
+              {index < active ? (
+                <Icon name="check" size={14} strokeWidth={2.6} />
+              ) : index === active && isRunning ? (
+                <Spinner size={14} />
+              ) : (
+                index + 1
+              )}
+            </span>
+            {label}
+          </li>
+        ))}
+      </ol>
+      {outcome?.approved && (
+        <dl className="border-t border-line pt-2 text-sm">
+          {outcome.cardScheme && <Row label="Card" value={outcome.cardScheme} />}
+          {outcome.maskedPan && <Row label="Number" value={outcome.maskedPan} />}
+          {outcome.authCode && <Row label="Auth" value={outcome.authCode} />}
+          {Number(outcome.tip) > 0 && <Row label="Tip on pinpad" value={money(outcome.tip)} />}
+        </dl>
+      )}
+      <p className="mt-auto text-xs leading-relaxed text-muted">
+        The amount is sent to the machine automatically. Pelluvo never sees the card number — only
+        the approval.
+      </p>
+    </section>
+  );
+}

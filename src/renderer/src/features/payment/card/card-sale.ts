@@ -1,0 +1,85 @@
+// Runs a sale on the card terminal. The sale outlives the screen that started it.
+import { r2 } from '@shared/money';
+import type { SaleResult } from '@shared/routes/terminal';
+import { create } from 'zustand';
+import { ApiError, api, quiet } from '../../../lib/api';
+import { describeFailure, toast, toastFailure } from '../../../state';
+import {
+  type Attempt,
+  addAttempt,
+  attemptOn,
+  dropAttempt,
+  updateAttempt,
+} from '../recorder/attempts';
+import { isOnScreen, recordAttempt } from '../recorder/recorder';
+import { assertPayable, type Payment, type Ticket } from '../recorder/ticket';
+
+export type SaleOutcome = Pick<SaleResult, 'approved' | 'message'> & Partial<SaleResult>;
+
+/** How the latest sale ended, for the card stage. */
+export const useLastSale = create<{ orderId?: string; outcome?: SaleOutcome }>(() => ({}));
+
+function paymentOf(result: SaleResult, { payable }: Ticket): Payment {
+  const { cardScheme: scheme, maskedPan, terminalRef, tip: tipOnTerminal } = result;
+  const amount = result.amount > 0 ? result.amount : payable;
+  return {
+    method: 'card',
+    amount,
+    // Without this, a tip added on the pinpad would be handed back as change.
+    tip: Math.max(0, Math.min(r2(amount - payable), tipOnTerminal)),
+    reference: result.authCode ?? terminalRef,
+    meta: { terminal: true, scheme, maskedPan, terminalRef, tipOnTerminal },
+  };
+}
+
+function decline({ id, ticket: { orderId } }: Attempt, outcome: SaleOutcome): void {
+  useLastSale.setState({ orderId, outcome });
+  dropAttempt(id);
+  if (!isOnScreen(orderId)) toast.warn('The card payment was not completed.', outcome.message);
+}
+
+async function finish(attempt: Attempt, result: SaleResult | null): Promise<void> {
+  const { id, ticket } = attempt;
+  if (result?.approved) {
+    useLastSale.setState({ orderId: ticket.orderId, outcome: result });
+    await recordAttempt(id, paymentOf(result, ticket));
+  } else if (result && !result.unconfirmed) {
+    decline(attempt, result);
+  } else {
+    const message = result?.message ?? 'The till lost track of this sale before it ended.';
+    useLastSale.setState({ orderId: ticket.orderId, outcome: { approved: false, message } });
+    updateAttempt(id, { state: 'unconfirmed', problem: message });
+  }
+}
+
+/** Asks again for the result of a sale whose response was lost. */
+export async function resumeSale(attempt: Attempt): Promise<void> {
+  await finish(attempt, await api.terminal.saleResult(attempt.id).catch(() => null));
+}
+
+/** Does nothing while the order has another attempt. Never rejects. */
+export async function startSale(ticket: Ticket): Promise<void> {
+  if (attemptOn(ticket.orderId)) return;
+  useLastSale.setState({}, true);
+  const attempt = addAttempt({ ticket, method: 'card', state: 'charging' });
+  const sale = {
+    amount: ticket.payable,
+    reference: ticket.orderNo ?? 'new',
+    attemptId: attempt.id,
+  };
+  let isSent = false;
+  try {
+    await assertPayable(ticket);
+    isSent = true;
+    await finish(attempt, await quiet('terminal:sale', sale));
+  } catch (error) {
+    // An error code means that the request was refused before it reached the terminal.
+    if (isSent && !(error instanceof ApiError && error.code)) await resumeSale(attempt);
+    else decline(attempt, { approved: false, message: describeFailure(error) });
+  }
+}
+
+/** The running sale then ends with whatever the terminal responds. */
+export function cancelSale(): void {
+  api.terminal.cancelSale().catch(toastFailure);
+}

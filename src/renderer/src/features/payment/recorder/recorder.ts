@@ -1,0 +1,158 @@
+// Takes a payment to "orders:tender" exactly once, whatever the screen shows by then.
+import { BALANCE_TOLERANCE, r2 } from '@shared/money';
+import type { Order, TenderResult } from '@shared/routes/orders';
+import { useEffect, useEffectEvent } from 'react';
+import { create } from 'zustand';
+import { quiet } from '../../../lib/api';
+import { money } from '../../../lib/format';
+import { confirm, describeFailure, toastFailure } from '../../../state';
+import { useCart } from '../../cart/cart';
+import { attach, isOnRegister } from '../bill';
+import {
+  type Attempt,
+  addAttempt,
+  attemptOn,
+  dropAttempt,
+  getAttempt,
+  updateAttempt,
+} from './attempts';
+import { finishLate } from './late';
+import { type Payment, shareChangeOf, type Ticket, tenderOf } from './ticket';
+
+export interface Recorded extends TenderResult {
+  ticket: Ticket;
+  payment: Payment;
+}
+
+type OnRecorded = (recorded: Recorded) => unknown;
+
+/** By order id, the open screen that is taking payment for it. */
+export const useScreens = create<Readonly<Record<string, OnRecorded | undefined>>>(() => ({}));
+
+export const isOnScreen = (orderId: string): boolean => orderId in useScreens.getState();
+
+/**
+ * Hands the order's recorded payments to `onRecorded`, until the returned function is called. A
+ * payment that no screen claims is announced and printed by the recorder.
+ */
+export function claimOrder(orderId: string, onRecorded: OnRecorded): () => void {
+  useScreens.setState({ [orderId]: onRecorded });
+  return () => {
+    const { [orderId]: current, ...others } = useScreens.getState();
+    if (current === onRecorded) useScreens.setState(others, true);
+  };
+}
+
+/** `claimOrder` for a component. Pass no id while its dialog is closed. */
+export function useRecorded(orderId: string | undefined, handler: OnRecorded): void {
+  const onRecorded = useEffectEvent(handler);
+  useEffect(() => {
+    if (orderId) return claimOrder(orderId, (recorded) => onRecorded(recorded));
+  }, [orderId]);
+}
+
+const capturedOn = ({ payments }: Order) => payments.filter(({ status }) => status === 'captured');
+
+/** Rebuilds the lost response of a tender from the stored order. */
+export function resultOf(order: Order, extraChange = 0): TenderResult {
+  const captured = capturedOn(order).reduce((sum, { amount }) => sum + amount, 0);
+  const balanceDue = r2(Math.max(0, order.total - captured));
+  return {
+    order,
+    change: r2(Math.max(0, captured - order.total) + extraChange),
+    balanceDue,
+    fullyPaid: balanceDue <= BALANCE_TOLERANCE,
+  };
+}
+
+/** An earlier request may have succeeded even though its response was lost. */
+function findRecorded({ id, payment }: Attempt, order: Order | null): TenderResult | null {
+  if (!order) return null;
+  const paypalId = payment?.providerOrderId;
+  const found = capturedOn(order).find(
+    ({ meta, providerOrderId }) =>
+      meta.takenId === id || (paypalId && providerOrderId === paypalId),
+  );
+  return found ? resultOf(order, Number(found.meta.change ?? 0)) : null;
+}
+
+/** Tells the register that its ticket now has an order, in case the payment then fails. */
+function linkRegister(order: Order): void {
+  if (isOnRegister(order) && !useCart.getState().orderId) attach(order);
+}
+
+async function send(attempt: Attempt, payment: Payment, isNew: boolean): Promise<TenderResult> {
+  const { id, ticket, cashier } = attempt;
+  // Since the snapshot, the ticket may have been saved by parking it.
+  const order = isNew ? null : await quiet('orders:get', { id: ticket.orderId });
+  const recorded = findRecorded(attempt, order);
+  if (recorded) return recorded;
+  if (ticket.unsaved) linkRegister(order ?? (await quiet('orders:save', ticket.unsaved)));
+  const result = await quiet('orders:tender', tenderOf(ticket, payment, { cashier, takenId: id }));
+  return { ...result, change: r2(result.change + shareChangeOf(ticket, payment)) };
+}
+
+async function deliver({ id, ticket }: Attempt, payment: Payment, result: TenderResult) {
+  try {
+    const onRecorded = useScreens.getState()[ticket.orderId] ?? finishLate;
+    await onRecorded({ ...result, ticket, payment });
+  } catch (error) {
+    toastFailure(error);
+  }
+  dropAttempt(id);
+}
+
+async function record(attempt: Attempt, payment: Payment, isNew: boolean): Promise<void> {
+  updateAttempt(attempt.id, { state: 'recording', payment });
+  try {
+    await deliver(attempt, payment, await send({ ...attempt, payment }, payment, isNew));
+  } catch (error) {
+    updateAttempt(attempt.id, { state: 'unrecorded', problem: describeFailure(error) });
+    toastFailure(error, 'That payment could not be recorded.');
+  }
+}
+
+/** Records the attempt's money. Never rejects: after a failure the attempt stays, unrecorded. */
+export async function recordAttempt(id: string, taken?: Payment): Promise<void> {
+  const attempt = getAttempt(id);
+  const payment = attempt?.payment ?? taken;
+  if (attempt && payment && attempt.state !== 'recording') await record(attempt, payment, false);
+}
+
+/**
+ * Records money that the cashier has in hand or has confirmed. If the order has an unrecorded
+ * payment, that one is recorded again instead.
+ */
+export function takePayment(ticket: Ticket, payment: Payment): Promise<void> {
+  const earlier = attemptOn(ticket.orderId);
+  if (earlier) return recordAttempt(earlier.id);
+  const attempt = addAttempt({ ticket, payment, method: payment.method, state: 'recording' });
+  return record(attempt, payment, true);
+}
+
+/** Asks before an unrecorded payment is forgotten. Returns whether it was. */
+export async function giveBack(id: string): Promise<boolean> {
+  const attempt = getAttempt(id);
+  const payment = attempt?.payment;
+  if (attempt?.state !== 'unrecorded' || !payment) return false;
+  const order = await quiet('orders:get', { id: attempt.ticket.orderId }).catch((error) => {
+    toastFailure(error, 'That payment could not be recorded.');
+  });
+  if (order === undefined) return false;
+  if (order) linkRegister(order);
+  if (findRecorded(attempt, order)) {
+    await recordAttempt(id);
+    return false;
+  }
+  const isCash = payment.method === 'cash';
+  const confirmed = await confirm({
+    title: 'This payment is not recorded',
+    message: isCash
+      ? `${money(payment.amount)} was taken. Give it back to the customer, or stay and record it.`
+      : `The customer was charged ${money(payment.amount)}. Discard it only once you have refunded it where it was taken, or if it is already on the bill. Discarding it here refunds nothing.`,
+    confirmLabel: isCash ? 'It was given back' : 'Discard it',
+    tone: 'danger',
+  });
+  if (confirmed) dropAttempt(id);
+  return confirmed;
+}

@@ -1,0 +1,119 @@
+// Watches a gateway's UPI code until it is paid or can no longer be, also after the cashier left.
+import type { UpiGatewayQr, UpiGatewayQrStatus } from '@shared/routes/upi';
+import { api, quiet } from '../../../lib/api';
+import { money } from '../../../lib/format';
+import { describeFailure, toast } from '../../../state';
+import {
+  type Attempt,
+  addAttempt,
+  attemptOn,
+  dropAttempt,
+  getAttempt,
+  updateAttempt,
+} from '../recorder/attempts';
+import { recordAttempt } from '../recorder/recorder';
+import { assertPayable, type Payment, type Ticket } from '../recorder/ticket';
+
+const FIRST_CHECK_MS = 2500;
+const CHECK_EVERY_MS = 3000;
+const RECHECK_LEFT_MS = 15_000;
+
+export type CodeView =
+  | { phase: 'creating' }
+  | { phase: 'waiting' | 'paid' | 'expired'; code: UpiGatewayQr }
+  | { phase: 'error'; message: string };
+
+/** Resolves early when `signal` aborts. */
+const pause = (ms: number, signal?: AbortSignal) =>
+  new Promise((resolve) => {
+    if (signal?.aborted) return resolve(undefined);
+    setTimeout(resolve, ms);
+    signal?.addEventListener('abort', resolve, { once: true });
+  });
+
+/** Null when the gateway can't be asked; the caller checks again later. */
+const readStatus = ({ gatewayId = '' }: Attempt) => api.upi.qrStatus(gatewayId).catch(() => null);
+
+/** A code that closed with only a part paid has still taken that part. */
+const hasMoney = ({ state, amountReceived }: UpiGatewayQrStatus): boolean =>
+  state === 'paid' || (state === 'closed' && amountReceived > 0);
+
+function paymentOf({ ticket, gatewayId: qrId }: Attempt, status: UpiGatewayQrStatus): Payment {
+  const { amountReceived, utr, paymentId, vpa: payerVpa } = status;
+  return {
+    method: 'upi',
+    amount: amountReceived || ticket.payable,
+    reference: utr ?? paymentId,
+    meta: { gateway: 'razorpay', autoConfirmed: true, qrId, paymentId, payerVpa },
+  };
+}
+
+/** If the bill took another payment meanwhile, this may be the same money: the cashier decides. */
+async function recordLeftCode(attempt: Attempt, payment: Payment): Promise<void> {
+  const { id, ticket } = attempt;
+  const order = await quiet('orders:get', { id: ticket.orderId }).catch(() => null);
+  if (!attemptOn(ticket.orderId) && (order?.paid ?? 0) <= ticket.paid) {
+    return recordAttempt(id, payment);
+  }
+  const problem = 'It arrived after another payment was started on this bill.';
+  updateAttempt(id, { state: 'unrecorded', payment, problem });
+  toast.warn(`A UPI payment of ${money(payment.amount)} has arrived.`, problem);
+}
+
+/** Closes a code that is no longer shown, and records anything that was paid on it. */
+export async function retireCode(attempt: Attempt): Promise<void> {
+  const { id, gatewayId = '', expiresAt = 0 } = attempt;
+  while (getAttempt(id)) {
+    let status = await readStatus(attempt);
+    if (!status || status.state === 'waiting') {
+      // A failed close shows in the status that follows it.
+      await api.upi.closeQr(gatewayId).catch(() => {});
+      // The customer may have paid between the first status and the close.
+      status = await readStatus(attempt);
+    }
+    if (status && hasMoney(status)) return recordLeftCode(attempt, paymentOf(attempt, status));
+    const isExpired = Date.now() > expiresAt;
+    if (status && (status.state === 'closed' || isExpired)) return dropAttempt(id);
+    if (isExpired) {
+      const problem = 'Razorpay could not be asked whether its code was paid.';
+      return updateAttempt(id, { state: 'unconfirmed', problem });
+    }
+    await pause(RECHECK_LEFT_MS);
+  }
+}
+
+/** Makes a code and watches it. Abort `left` when it is no longer shown. Never rejects. */
+export async function offerCode(
+  ticket: Ticket,
+  left: AbortSignal,
+  onView: (view: CodeView) => void,
+): Promise<void> {
+  const show = (view: CodeView) => !left.aborted && onView(view);
+  let code: UpiGatewayQr;
+  try {
+    show({ phase: 'creating' });
+    await assertPayable(ticket);
+    code = await api.upi.createQr(ticket.payable, ticket.orderNo ?? 'new');
+  } catch (error) {
+    show({ phase: 'error', message: describeFailure(error) });
+    return;
+  }
+  const { id: gatewayId, expiresAt } = code;
+  const attempt = addAttempt({ ticket, gatewayId, expiresAt, method: 'upi', state: 'offered' });
+  show({ phase: 'waiting', code });
+  await pause(FIRST_CHECK_MS, left);
+  while (!left.aborted) {
+    const status = await readStatus(attempt);
+    if (left.aborted) break;
+    if (status && hasMoney(status)) {
+      show({ phase: 'paid', code });
+      return recordAttempt(attempt.id, paymentOf(attempt, status));
+    }
+    if (status && (status.state === 'closed' || Date.now() > expiresAt)) {
+      show({ phase: 'expired', code });
+      break;
+    }
+    await pause(CHECK_EVERY_MS, left);
+  }
+  await retireCode(attempt);
+}
