@@ -1,5 +1,6 @@
 // Keeps the room charges on a stay's bill up to date, leaving the bill's other lines alone.
-import type { LineInput, Order, OrderLine, OrderStatus } from '@shared/routes/orders';
+import { isStayCharge } from '@shared/kitchen';
+import type { LineInput, Order, OrderStatus } from '@shared/routes/orders';
 import type { StayBill, StayChargeLine } from '@shared/routes/stay';
 import { sql } from '../../database/sql';
 import { id as newId } from '../core/credentials';
@@ -19,9 +20,8 @@ export function requireStay(sessionId: string): CoverRow {
   return cover;
 }
 
-const isStayLine = (line: OrderLine) => line.productId?.startsWith(PRODUCT_PREFIX) ?? false;
 const stayLinesOf = (order: Order) =>
-  order.items.filter((line) => !line.voided && isStayLine(line));
+  order.items.filter((line) => !line.voided && isStayCharge(line));
 
 /** Returns the order that takes the charges, "new" if one is needed, or null if they are billed. */
 function chooseBill(sessionId: string): Order | 'new' | null {
@@ -74,12 +74,9 @@ function billLines(sessionId: string, bill: Order | null, charges: StayChargeLin
     const lineId = current?.id ?? unusedLineId(sessionId, key, bill);
     return { lineId, productId, name, qty, unitPrice };
   });
-  const kept = items.filter((line) => !isStayLine(line));
+  const kept = items.filter((line) => !isStayCharge(line));
   return [...stayLines, ...kept.map((line) => ({ ...line, lineId: line.id }))];
 }
-
-const hasServiceCharge = (orderId: string): boolean =>
-  sql('SELECT 1 FROM orders WHERE id = ? AND service_charge > 0').get(orderId) !== undefined;
 
 /** Writes only when the charges changed: a new revision would fail the cashier's next save. */
 export function syncStayBill(sessionId: string, userId: string, now = Date.now()): StayBill {
@@ -104,7 +101,7 @@ export function syncStayBill(sessionId: string, userId: string, now = Date.now()
       lines: billLines(sessionId, bill, charges.lines),
       orderDiscount: bill?.discount,
       tip: bill?.tip,
-      serviceChargePct: bill && hasServiceCharge(bill.id) ? getSetting('serviceCharge') : 0,
+      serviceChargePct: bill?.serviceCharge ? getSetting('serviceCharge') : 0,
       note: bill?.note,
     },
     userId,

@@ -64,7 +64,7 @@ export const PAGES: readonly PageEntry[] = [
   },
   {
     path: '/housekeeping',
-    view: notThereYet('The housekeeping page'),
+    view: lazyView(() => import('../screens/housekeeping'), 'HousekeepingPage'),
   },
   {
     path: '/shared',

@@ -1,4 +1,4 @@
-// Switches and segmented choices.
+// Switches, checkboxes and segmented choices.
 import { motion } from 'motion/react';
 import { type ReactNode, useId } from 'react';
 import { cx } from './cx';
@@ -70,6 +70,33 @@ export function Switch({
         />
       </span>
     </button>
+  );
+}
+
+export interface CheckboxProps {
+  checked: boolean;
+  onChange: (checked: boolean) => void;
+  className?: string;
+  children: ReactNode;
+}
+
+/** The whole label is the touch target. */
+export function Checkbox({ checked, onChange, className, children }: CheckboxProps) {
+  return (
+    <label
+      className={cx(
+        'flex min-h-11 cursor-pointer items-center gap-2.5 text-sm font-semibold has-disabled:cursor-default has-disabled:text-muted',
+        className,
+      )}
+    >
+      <input
+        type="checkbox"
+        className="shrink-0"
+        checked={checked}
+        onChange={({ target }) => onChange(target.checked)}
+      />
+      {children}
+    </label>
   );
 }
 

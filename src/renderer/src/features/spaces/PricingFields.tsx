@@ -1,6 +1,6 @@
 // The three price fields of a room.
 import { currencySymbol } from '../../lib/format';
-import { Input } from '../../ui';
+import { Input, type InputProps } from '../../ui';
 import { countOf } from './labels';
 import type { PriceTexts } from './room';
 
@@ -13,16 +13,33 @@ export interface PricingFieldsProps {
   blankMeansKeep?: boolean;
 }
 
+interface PriceFieldProps extends Pick<InputProps, 'label' | 'hint' | 'placeholder'> {
+  value: string;
+  onChange: (text: string) => void;
+}
+
+/** Keeps only the digits and points of what is typed. */
+export function PriceField({ value, onChange, placeholder = '0', ...rest }: PriceFieldProps) {
+  return (
+    <Input
+      {...rest}
+      error={Number.isNaN(Number(value)) ? 'This is not a number and counts as 0.' : null}
+      inputMode="decimal"
+      placeholder={placeholder}
+      value={value}
+      onChange={({ target }) => onChange(target.value.replace(/[^\d.]/g, ''))}
+    />
+  );
+}
+
 export function PricingFields({ value, onChange, capacity, blankMeansKeep }: PricingFieldsProps) {
   const field = (key: keyof PriceTexts, label: string, hint: string) => (
-    <Input
+    <PriceField
       label={`${label} (${currencySymbol().trim()})`}
       hint={hint}
-      error={Number.isNaN(Number(value[key])) ? 'This is not a number and counts as 0.' : null}
-      inputMode="decimal"
-      placeholder={blankMeansKeep ? 'Leave blank to keep' : '0'}
+      placeholder={blankMeansKeep ? 'Leave blank to keep' : undefined}
       value={value[key]}
-      onChange={({ target }) => onChange({ ...value, [key]: target.value.replace(/[^\d.]/g, '') })}
+      onChange={(text) => onChange({ ...value, [key]: text })}
     />
   );
   return (

@@ -84,11 +84,19 @@ export function Stepper({ label, icon, hint, value, onChange, min, max }: Steppe
 
 export const SECTION_BOX = 'flex flex-col gap-4 rounded-card border border-line bg-raised p-4';
 
-export function RoomSection(props: { title: string; detail?: string; children: ReactNode }) {
+export function RoomSection(props: {
+  title: string;
+  icon?: IconName;
+  detail?: string;
+  children: ReactNode;
+}) {
   return (
     <section className={SECTION_BOX}>
       <header>
-        <h3 className="font-semibold text-ink">{props.title}</h3>
+        <h3 className="flex items-center gap-2 font-semibold text-ink">
+          {props.icon && <Icon name={props.icon} size={16} className="text-brand-ink" />}
+          {props.title}
+        </h3>
         {props.detail && <p className="mt-0.5 text-xs text-muted">{props.detail}</p>}
       </header>
       {props.children}

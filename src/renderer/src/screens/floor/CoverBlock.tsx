@@ -1,11 +1,12 @@
 // The detail pane's pieces for a running cover: its facts, asking for the bill, and closing it.
+
 import type { Table, TableSession } from '@shared/routes/tables';
 import { clearIfSettled, useCart } from '../../features/cart/cart';
+import { Fact, Panel } from '../../features/spaces';
 import { api } from '../../lib/api';
 import { elapsed, money, time } from '../../lib/format';
 import { confirm, toast, useAction } from '../../state';
 import { Button } from '../../ui';
-import { Fact, Panel } from './detail-parts';
 import { useFloor, useSetStatus } from './use-floor';
 
 export interface CoverProps {

@@ -6,6 +6,7 @@ import { openBill } from '../../features/cart/open-bill';
 import { partyLabel } from '../../features/spaces';
 import { toast, useLoad } from '../../state';
 import { Button, IconButton, Loaded, Page } from '../../ui';
+import { CheckInModal } from '../hotel';
 import { BoardFilters } from './BoardFilters';
 import { BookModal } from './BookModal';
 import { type BoardFilter, countIn, groupByZone, loadBoard, takenLabel, type Zone } from './board';
@@ -177,12 +178,21 @@ export function FloorPlan() {
         onDeselect={() => setSelectedId(null)}
       />
 
-      <SeatModal
-        table={seating}
-        staff={staff}
-        onClose={() => setSeating(null)}
-        onSeated={onSeated}
-      />
+      {isHotel ? (
+        <CheckInModal
+          table={seating}
+          staff={staff}
+          onClose={() => setSeating(null)}
+          onCheckedIn={onSeated}
+        />
+      ) : (
+        <SeatModal
+          table={seating}
+          staff={staff}
+          onClose={() => setSeating(null)}
+          onSeated={onSeated}
+        />
+      )}
       <BookModal table={booking} onClose={() => setBooking(null)} onBooked={board.refresh} />
       <TableEditor target={editing} onClose={() => setEditing(null)} onSaved={board.refresh} />
       <BulkRoomEditor zone={bulkZone} onClose={() => setBulkZone(null)} onSaved={board.refresh} />

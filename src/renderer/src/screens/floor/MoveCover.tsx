@@ -3,12 +3,11 @@ import type { Table } from '@shared/routes/tables';
 import { useState } from 'react';
 import { useCart } from '../../features/cart/cart';
 import { ticketLabel } from '../../features/cart/open-bill';
-import { Chip } from '../../features/spaces';
+import { Chip, Panel } from '../../features/spaces';
 import { api } from '../../lib/api';
 import { toast, useAction } from '../../state';
 import { Button, Input } from '../../ui';
 import type { CoverProps } from './CoverBlock';
-import { Panel } from './detail-parts';
 import { useFloor } from './use-floor';
 
 const MAX_SUGGESTIONS = 4;

@@ -1,12 +1,11 @@
 // Seats a party: how many they are and who serves them.
 import type { Table } from '@shared/routes/tables';
 import { useState } from 'react';
-import { capacityLabel, partyLabel } from '../../features/spaces';
+import { capacityLabel, FormButtons, partyLabel } from '../../features/spaces';
 import { api } from '../../lib/api';
 import { toast, useAction, useApp, useDraft, useLastValue } from '../../state';
 import { cx, Modal, Notice, Select } from '../../ui';
 import type { Board } from './board';
-import { FormButtons } from './FormButtons';
 import { useFloor } from './use-floor';
 
 interface SeatModalProps {

@@ -1,11 +1,12 @@
 // The pane beside the board: the selected space and what can be done with it.
 import type { Table } from '@shared/routes/tables';
-import { capacityLabel, STATUS, statusLabel } from '../../features/spaces';
+import { CAPTION, capacityLabel, STATUS, statusLabel } from '../../features/spaces';
 import { Badge, Button, cx, EmptyState, ErrorBoundary, IconButton } from '../../ui';
+import { StayPanel } from '../hotel';
 import type { Board } from './board';
 import { CodeTile } from './CodeTile';
 import { CloseCover, CoverFacts, RequestBill } from './CoverBlock';
-import { BookingPanel, CAPTION, RoomPanel } from './detail-parts';
+import { BookingPanel, RoomPanel } from './detail-parts';
 import { FreeBlock, type FreeBlockProps } from './FreeBlock';
 import { MoveCover } from './MoveCover';
 import { useFloor } from './use-floor';
@@ -17,17 +18,26 @@ export interface TableDetailProps extends Omit<FreeBlockProps, 'table'>, Board {
 
 function SpaceActions(props: TableDetailProps & { table: Table }) {
   const { table, tables, now, reload, onOpen } = props;
+  const { canEdit } = useFloor();
   const { session } = table;
   if (!session) return <FreeBlock {...props} />;
   const cover = { table, session, reload };
   if (session.stay) {
     return (
       <>
-        <CoverFacts session={session} now={now} />
+        <StayPanel
+          roomCode={table.code}
+          session={session}
+          stay={session.stay}
+          canEdit={canEdit}
+          onChanged={reload}
+          onCheckout={() => onOpen(table)}
+        />
         <Button block icon="plus" onClick={() => onOpen(table)}>
           Add room service to the bill
         </Button>
         <MoveCover {...cover} tables={tables} />
+        <CloseCover {...cover} />
       </>
     );
   }

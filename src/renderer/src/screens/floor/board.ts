@@ -4,7 +4,6 @@ import type { User } from '@shared/routes/staff';
 import type { Table, TableStatus } from '@shared/routes/tables';
 import { statusLabel } from '../../features/spaces';
 import { quiet } from '../../lib/api';
-import { send } from '../../lib/client';
 
 export interface Board {
   tables: Table[];
@@ -33,7 +32,7 @@ async function loadTables(): Promise<Table[]> {
   if (late.length === 0) return tables;
   // A stay that fails here is updated again, with a visible error, when its bill is opened.
   await Promise.allSettled(
-    late.map(({ session }) => send('stay:sync', { sessionId: session?.id }, false)),
+    late.map(({ session }) => session && quiet('stay:sync', { sessionId: session.id })),
   );
   return quiet('tables:list');
 }

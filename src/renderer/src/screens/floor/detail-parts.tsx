@@ -1,40 +1,16 @@
-// The boxes of the detail pane, and the two that only show facts: a room and a booking.
+// The boxes of the detail pane that only show facts: a room and a booking.
 import type { Booking, Table } from '@shared/routes/tables';
-import type { ReactNode } from 'react';
-import { featureSummary, statusLabel, stayLabel } from '../../features/spaces';
+import {
+  CAPTION,
+  Fact,
+  featureSummary,
+  Panel,
+  statusLabel,
+  stayLabel,
+} from '../../features/spaces';
 import { money } from '../../lib/format';
 import { Badge, Button, cx, Icon } from '../../ui';
 import { useFloor } from './use-floor';
-
-export const CAPTION = 'text-2xs font-bold tracking-[0.08em] uppercase';
-
-export function Panel(props: { title: string; aside?: ReactNode; children: ReactNode }) {
-  return (
-    <section className="flex flex-col gap-3 rounded-card border border-line bg-raised p-3">
-      <header className="flex h-5 items-center justify-between gap-3">
-        <h3 className="font-semibold text-ink">{props.title}</h3>
-        {props.aside}
-      </header>
-      {props.children}
-    </section>
-  );
-}
-
-export function Fact(props: { label: string; value: ReactNode; isHighlighted?: boolean }) {
-  return (
-    <div className="min-w-0">
-      <dt className={cx(CAPTION, 'tracking-wide! whitespace-nowrap text-muted')}>{props.label}</dt>
-      <dd
-        className={cx(
-          'leading-6 wrap-anywhere',
-          props.isHighlighted ? 'text-lg font-bold text-brand-ink' : 'font-semibold text-ink',
-        )}
-      >
-        {props.value}
-      </dd>
-    </div>
-  );
-}
 
 export function RoomPanel({ room, onEdit }: { room: Table; onEdit: () => void }) {
   const { canEdit } = useFloor();

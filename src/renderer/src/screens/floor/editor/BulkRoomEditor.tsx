@@ -3,6 +3,7 @@ import {
   countOf,
   type FeatureDraft,
   FeatureFields,
+  FormButtons,
   PricingFields,
   pricingOf,
   SECTION_BOX,
@@ -11,7 +12,6 @@ import { api } from '../../../lib/api';
 import { toast, useAction, useDraft, useLastValue } from '../../../state';
 import { Modal, Switch } from '../../../ui';
 import type { Zone } from '../board';
-import { FormButtons } from '../FormButtons';
 import { codeRange, toBulkPatch } from './layout';
 
 const NO_FEATURES: FeatureDraft = {};

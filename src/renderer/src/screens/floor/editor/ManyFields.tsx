@@ -1,8 +1,7 @@
 // The editor's fields for a numbered run and for whole floors, each with a preview of the result.
 import type { ReactNode } from 'react';
-import { capacityLabel, countOf, Stepper, spacesLabel } from '../../../features/spaces';
+import { CAPTION, capacityLabel, countOf, Stepper, spacesLabel } from '../../../features/spaces';
 import { cx, Input } from '../../../ui';
-import { CAPTION } from '../detail-parts';
 import { useFloor } from '../use-floor';
 import { type FloorCounts, MAX_START_FLOOR, roomCode, runCode, zoneOf } from './layout';
 import { CapacityStepper, type FormProps, RoomFields } from './SpaceFields';

@@ -1,10 +1,9 @@
 // Adds spaces (one, a numbered run, or whole floors of rooms) or edits one.
 import { useState } from 'react';
-import { spacesLabel } from '../../../features/spaces';
+import { FormButtons, spacesLabel } from '../../../features/spaces';
 import { api } from '../../../lib/api';
 import { toast, useAction, useDraft, useLastValue } from '../../../state';
 import { Modal, Segmented } from '../../../ui';
-import { FormButtons } from '../FormButtons';
 import { useFloor } from '../use-floor';
 import {
   codeRange,

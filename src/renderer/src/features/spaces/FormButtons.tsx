@@ -1,4 +1,4 @@
-// The footer of the floor's forms: Cancel and the main action.
+// The footer of the floor's and the hotel's forms: Cancel and the main action.
 import type { Action } from '../../state';
 import { Button, type ButtonProps } from '../../ui';
 

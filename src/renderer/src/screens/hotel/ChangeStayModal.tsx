@@ -1,0 +1,98 @@
+// Changes a running stay: its check-out, guests, prices and the main guest's details.
+import { dayString } from '@shared/days';
+import type { StayPatch } from '@shared/routes/stay';
+import type { Stay, TableSession } from '@shared/routes/tables';
+import { MAX_STAY_GUESTS, nightsBetween } from '@shared/stay';
+import { countOf, FormButtons, pricingOf, Stepper, when } from '../../features/spaces';
+import { useDraft } from '../../state';
+import { Modal } from '../../ui';
+import { CheckOutFields, GuestFields, PriceFields, THREE_COLUMNS } from './fields';
+import {
+  combine,
+  DEFAULT_CHECK_OUT_TIME,
+  guestTextsOf,
+  type StayValues,
+  splitTime,
+  toTerms,
+} from './stay-form';
+
+const PRICE_LABELS = {
+  rate: 'Per night',
+  extraPersonRate: 'Extra person, per night',
+  hourlyRate: 'Late, per hour',
+};
+
+interface ChangeStayModalProps {
+  open: boolean;
+  roomCode: string;
+  session: TableSession;
+  stay: Stay;
+  busy: boolean;
+  onClose: () => void;
+  onSave: (patch: StayPatch) => void;
+}
+
+export function ChangeStayModal(props: ChangeStayModalProps) {
+  const { open, roomCode, session, stay, busy, onClose, onSave } = props;
+  const form = useDraft<StayValues>(
+    {
+      ...(stay.checkOutAt ? splitTime(stay.checkOutAt) : { day: '', time: DEFAULT_CHECK_OUT_TIME }),
+      guests: session.guests,
+      ...pricingOf(stay),
+      ...guestTextsOf(stay),
+    },
+    { id: session.id, open },
+  );
+  const { values, edits } = form;
+  // The fields drop the seconds, so an untouched check-out is not read back from them.
+  const checkOutAt = 'day' in edits || 'time' in edits ? combine(values) : stay.checkOutAt;
+  const isTooEarly = checkOutAt !== null && checkOutAt <= session.openedAt;
+  const isCleared = checkOutAt === null && stay.checkOutAt !== null;
+
+  return (
+    <Modal
+      open={open}
+      onClose={onClose}
+      dismissible={!busy}
+      icon="calendar"
+      title={`Change the stay — ${roomCode}`}
+      subtitle={`Checked in ${when(session.openedAt)}`}
+      footer={
+        <FormButtons
+          action={{ busy, run: () => onSave({ ...toTerms(values), checkOutAt }) }}
+          icon="check"
+          disabled={isTooEarly || isCleared}
+          onCancel={onClose}
+        >
+          Save and update the bill
+        </FormButtons>
+      }
+    >
+      <div className="flex flex-col gap-4">
+        <div>
+          <div className={THREE_COLUMNS}>
+            <CheckOutFields
+              {...form}
+              minDay={dayString(session.openedAt)}
+              error={isTooEarly ? 'That is before the check-in.' : null}
+            />
+            <Stepper
+              label="Guests"
+              min={1}
+              max={MAX_STAY_GUESTS}
+              value={values.guests}
+              onChange={(guests) => form.set({ guests })}
+            />
+          </div>
+          {checkOutAt !== null && (
+            <p className="mt-2 text-xs font-semibold text-brand-ink">
+              {countOf(nightsBetween(session.openedAt, checkOutAt), 'night')} in total
+            </p>
+          )}
+        </div>
+        <PriceFields {...form} labels={PRICE_LABELS} />
+        <GuestFields {...form} storedIdType={stay.idType} />
+      </div>
+    </Modal>
+  );
+}

@@ -1,0 +1,121 @@
+// The running stay of a room, in the floor plan's detail pane: its terms, charges and documents.
+import type { StayCharges, StayPatch } from '@shared/routes/stay';
+import type { Stay, TableSession } from '@shared/routes/tables';
+import { useState } from 'react';
+import { Panel } from '../../features/spaces';
+import { api, quiet } from '../../lib/api';
+import { money } from '../../lib/format';
+import { toast, useAction, useLoad } from '../../state';
+import { Button, Loaded, SkeletonRows } from '../../ui';
+import { ChangeStayModal } from './ChangeStayModal';
+import { Row } from './fields';
+import { SavedDocuments } from './GuestDocuments';
+import { StayCard } from './StayCard';
+
+const POLL_MS = 60_000;
+
+export interface StayPanelProps {
+  roomCode: string;
+  session: TableSession;
+  stay: Stay;
+  /** Allows removing stored documents. */
+  canEdit: boolean;
+  /** Reads the board again, which brings the new `session` and `stay`. */
+  onChanged: () => Promise<void>;
+  onCheckout: () => void;
+}
+
+function Charges({ charges, billTotal }: { charges: StayCharges; billTotal: number }) {
+  return (
+    <Panel title="Room charges so far">
+      {charges.lines.length === 0 && (
+        <p className="text-xs text-muted">No price is set for this stay. Set one under Change.</p>
+      )}
+      <dl className="flex flex-col gap-1.5 text-xs">
+        {charges.lines.map(({ key, name, total }) => (
+          <Row key={key} label={name} value={money(total)} />
+        ))}
+        <Row strong label="Room total" value={money(charges.total)} />
+        {billTotal !== 0 && <Row label="Whole bill, with room service" value={money(billTotal)} />}
+      </dl>
+    </Panel>
+  );
+}
+
+export function StayPanel(props: StayPanelProps) {
+  const { roomCode, session, stay, canEdit, onChanged, onCheckout } = props;
+  const [isChanging, setChanging] = useState(false);
+  // The bill's total is a dependency too: it changes as soon as the board bills a late hour.
+  const detail = useLoad(
+    () => quiet('stay:detail', { sessionId: session.id }),
+    [session.id, session.guests, session.total, stay],
+    { pollMs: POLL_MS },
+  );
+
+  const update = useAction(
+    (patch: StayPatch, _message: string) => api.stay.update(session.id, patch),
+    {
+      failure: 'Could not change the stay.',
+      async onDone({ charges }, _patch, message) {
+        detail.setData((current) => ({ ...current, charges }));
+        // Stays busy until then, because the next "+1 hour" counts from the board's record.
+        await onChanged();
+        toast.success(message);
+      },
+    },
+  );
+
+  async function save(patch: StayPatch) {
+    await update.run(patch, 'Stay updated.');
+    setChanging(false);
+  }
+
+  return (
+    <>
+      <StayCard
+        session={session}
+        stay={stay}
+        charges={detail.data?.charges}
+        update={update}
+        onChange={() => setChanging(true)}
+      />
+      <Loaded load={detail} placeholder={<SkeletonRows count={2} rowClassName="h-32" />}>
+        {({ charges, documents }) => (
+          <>
+            <Charges charges={charges} billTotal={session.total} />
+            <Panel title={`Documents (${documents.length})`}>
+              <SavedDocuments
+                sessionId={session.id}
+                guestNames={stay.guestName ? [stay.guestName] : []}
+                saved={documents}
+                canRemove={canEdit}
+                onSaved={(change) => {
+                  detail.setData((current) => ({
+                    ...current,
+                    documents: change(current.documents),
+                  }));
+                  void onChanged();
+                }}
+              />
+            </Panel>
+          </>
+        )}
+      </Loaded>
+      {/* Sticky, so that checking out never needs scrolling past the documents. */}
+      <div className="sticky -bottom-4 -mx-4 -my-1.5 bg-surface px-4 py-2.5 low:-bottom-3">
+        <Button block variant="primary" icon="receipt" className="h-12!" onClick={onCheckout}>
+          Check out and settle the bill
+        </Button>
+      </div>
+      <ChangeStayModal
+        open={isChanging}
+        roomCode={roomCode}
+        session={session}
+        stay={stay}
+        busy={update.busy}
+        onClose={() => setChanging(false)}
+        onSave={save}
+      />
+    </>
+  );
+}

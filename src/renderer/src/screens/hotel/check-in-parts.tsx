@@ -1,0 +1,76 @@
+// The pieces of the check-in form: the number of guests, and the estimate of the room charge.
+import { MAX_STAY_GUESTS, nightsBetween } from '@shared/stay';
+import { countOf, numberOr, parsePricing } from '../../features/spaces';
+import { money } from '../../lib/format';
+import { cx, Notice } from '../../ui';
+import { type FieldsProps, Row } from './fields';
+import type { StayValues } from './stay-form';
+
+export function GuestCount({ values, set, capacity }: FieldsProps & { capacity: number }) {
+  const { guests } = values;
+  const length = Math.min(MAX_STAY_GUESTS, Math.max(8, capacity + 4));
+  const extraRate = numberOr(values.extraPersonRate);
+  return (
+    <fieldset className="min-w-0">
+      <legend className="mb-1.5 text-xs font-semibold text-muted">How many guests</legend>
+      <div className="grid grid-cols-[repeat(auto-fit,minmax(2.75rem,1fr))] gap-1.5">
+        {Array.from({ length }, (_, index) => index + 1).map((count) => (
+          <button
+            key={count}
+            type="button"
+            aria-pressed={count === guests}
+            onClick={() => set({ guests: count })}
+            className={cx(
+              'control press h-11 rounded-field border text-base font-bold',
+              count === guests && 'border-brand bg-brand text-on-brand',
+              count !== guests && 'border-line bg-surface hover:bg-raised',
+              count !== guests && count > capacity && 'border-dashed text-warn',
+            )}
+          >
+            {count}
+          </button>
+        ))}
+      </div>
+      {guests > capacity && (
+        <Notice tone="warn" className="mt-2.5 py-2!">
+          {guests - capacity} more than the room sleeps
+          {extraRate > 0
+            ? ` — ${money(extraRate)} each per night is added.`
+            : '. Set an extra-person price below to charge for them.'}
+        </Notice>
+      )}
+    </fieldset>
+  );
+}
+
+export interface Estimate {
+  nights: string;
+  rows: { label: string; amount: number }[];
+  total: number;
+}
+
+export function estimateStay(values: StayValues, capacity: number, checkOutAt: number): Estimate {
+  const { rate, extraPersonRate } = parsePricing(values);
+  const count = nightsBetween(Date.now(), checkOutAt);
+  const nights = countOf(count, 'night');
+  const extraGuests = values.guests - capacity;
+  const rows = [{ label: `${nights} × ${money(rate)}`, amount: count * rate }];
+  if (extraGuests > 0) {
+    rows.push({
+      label: `${extraGuests} extra × ${nights} × ${money(extraPersonRate)}`,
+      amount: extraGuests * count * extraPersonRate,
+    });
+  }
+  return { nights, rows, total: rows.reduce((sum, { amount }) => sum + amount, 0) };
+}
+
+export function EstimateBox({ estimate }: { estimate: Estimate }) {
+  return (
+    <dl className="flex flex-col gap-1 rounded-field border border-line bg-surface px-3.5 py-3">
+      {estimate.rows.map(({ label, amount }) => (
+        <Row key={label} label={label} value={money(amount)} />
+      ))}
+      <Row strong label="Estimated total" value={money(estimate.total)} />
+    </dl>
+  );
+}

@@ -1,0 +1,96 @@
+// The groups of fields that the check-in form and the change-of-stay form share.
+import type { ReactNode } from 'react';
+import { PriceField, type PriceTexts } from '../../features/spaces';
+import { cx, Input, Select } from '../../ui';
+import { type GuestTexts, ID_TYPES, type StayValues } from './stay-form';
+
+export interface FieldsProps {
+  values: StayValues;
+  set: (changes: Partial<StayValues>) => void;
+}
+
+export const THREE_COLUMNS = 'grid grid-cols-3 gap-3 narrow:grid-cols-1';
+
+/** Two fields, to be placed in the caller's grid. */
+export function CheckOutFields(props: FieldsProps & { minDay: string; error: string | null }) {
+  const { values, set, minDay, error } = props;
+  return (
+    <>
+      <Input
+        type="date"
+        label="Check-out date"
+        placeholder="No check-out set"
+        min={minDay}
+        value={values.day}
+        onChange={({ target }) => set({ day: target.value })}
+      />
+      <Input
+        type="time"
+        label="Check-out time"
+        data-scan="refuse"
+        disabled={!values.day}
+        error={error}
+        value={values.time}
+        onChange={({ target }) => set({ time: target.value })}
+      />
+    </>
+  );
+}
+
+export function PriceFields({ values, set, labels }: FieldsProps & { labels: PriceTexts }) {
+  return (
+    <div className={THREE_COLUMNS}>
+      {(['rate', 'extraPersonRate', 'hourlyRate'] as const).map((key) => (
+        <PriceField
+          key={key}
+          label={labels[key]}
+          value={values[key]}
+          onChange={(text) => set({ [key]: text })}
+        />
+      ))}
+    </div>
+  );
+}
+
+/** `storedIdType` stays selectable even if it isn't one of the usual types. */
+export function GuestFields(props: FieldsProps & { storedIdType?: string | null }) {
+  const { values, set, storedIdType } = props;
+  const idTypes = new Set([...ID_TYPES, storedIdType ?? ID_TYPES[0]]);
+  const field = (key: keyof GuestTexts, clean = (text: string) => text) => ({
+    value: values[key],
+    onChange: (event: { target: { value: string } }) => set({ [key]: clean(event.target.value) }),
+  });
+  return (
+    <div className="grid grid-cols-2 gap-3 narrow:grid-cols-1">
+      <Input label="Main guest's name" icon="user" maxLength={80} {...field('guestName')} />
+      <Input
+        label="Phone"
+        type="tel"
+        icon="phone"
+        {...field('guestPhone', (text) => text.replace(/[^\d+ -]/g, '').slice(0, 20))}
+      />
+      <Select
+        label="ID type"
+        options={[...idTypes].map((type) => ({ value: type, label: type }))}
+        {...field('idType')}
+      />
+      <Input label="ID number" maxLength={40} {...field('idNumber')} />
+    </div>
+  );
+}
+
+/** A charge and its amount. A strong row is a total. */
+export function Row(props: { label: ReactNode; value: string; strong?: boolean }) {
+  const { label, value, strong } = props;
+  return (
+    <div
+      className={cx(
+        'flex items-baseline justify-between gap-4',
+        strong && 'mt-1 border-t border-line pt-2 font-bold',
+      )}
+    >
+      <dt className={cx('min-w-0 wrap-anywhere', !strong && 'text-muted')}>{label}</dt>
+      <dd className={cx('shrink-0', strong ? 'text-lg' : 'font-semibold')}>{value}</dd>
+    </div>
+  );
+}

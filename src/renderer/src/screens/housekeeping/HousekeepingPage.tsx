@@ -1,0 +1,155 @@
+// The housekeeping page: the cleaning worklist, its history, and found property.
+import { isReception, isWorker } from '@shared/housekeeping';
+import type { FoundItem, HousekeepingTask } from '@shared/routes/housekeeping';
+import type { User } from '@shared/routes/staff';
+import { useState } from 'react';
+import { call, quiet } from '../../lib/api';
+import { type Load, toast, useAction, useApp, useLoad } from '../../state';
+import { Button, Checkbox, EmptyState, Loaded, Notice, Page, Segmented } from '../../ui';
+import { CollectionModal } from './CollectionModal';
+import { FoundForm } from './FoundForm';
+import { FoundList } from './FoundList';
+import { loadChoices, loadFound, type Step } from './housekeeping';
+import { PreparationForm } from './PreparationForm';
+import { TaskList } from './TaskList';
+import { TaskModal } from './TaskModal';
+
+const POLL_MS = 4000;
+
+const VIEWS = [
+  { value: 'work', label: 'Worklist' },
+  { value: 'history', label: 'Cleaning history' },
+  { value: 'found', label: 'Found property' },
+] as const;
+
+export function HousekeepingPage() {
+  const user = useApp((app) => app.user);
+  const isHotel = useApp((app) => app.settings?.businessType === 'hotel');
+  if (isHotel && user && isWorker(user.role)) return <Housekeeping user={user} />;
+  return (
+    <EmptyState
+      icon="bed"
+      className="flex-1"
+      title="Housekeeping"
+      detail="Hotel reception and room-service staff can use this worklist."
+    />
+  );
+}
+
+function Housekeeping({ user }: { user: User }) {
+  const [view, setView] = useState<(typeof VIEWS)[number]['value']>('work');
+  const [isOnlyMine, setOnlyMine] = useState(false);
+  // The dialogs keep the version that they were opened with, so a write on a stale one is refused.
+  const [task, setTask] = useState<HousekeepingTask | null>(null);
+  const [collected, setCollected] = useState<FoundItem | null>(null);
+  const isFound = view === 'found';
+  const isHistory = view === 'history';
+
+  const tasks = useLoad(() => quiet('housekeeping:list', { history: isHistory }), [isHistory], {
+    enabled: !isFound,
+    pollMs: POLL_MS,
+    discardStale: true,
+  });
+  const found: Load<FoundItem[]> = useLoad(() => loadFound(found.data), [], {
+    enabled: isFound,
+    pollMs: POLL_MS,
+  });
+  const choices = useLoad(loadChoices, [view], { live: true });
+  const { rooms = [], staff = [] } = choices.data ?? {};
+  const current = isFound ? found : tasks;
+
+  const step: Step = useAction((write: () => Promise<unknown>) => write(), {
+    async onDone() {
+      setTask(null);
+      setCollected(null);
+      await current.refresh();
+      toast.success('Housekeeping updated.');
+    },
+  });
+  const error = (task || collected ? null : step.error) ?? choices.error;
+
+  function openTask(next: HousekeepingTask | null) {
+    step.clearError();
+    setTask(next);
+  }
+  function openCollection(item: FoundItem | null) {
+    step.clearError();
+    setCollected(item);
+  }
+  const openById = useAction((id: string) => call('housekeeping:task', { id }), {
+    // A reloaded task that was approved meanwhile has nothing left to do.
+    onDone: (latest) => openTask(task && latest.status === 'completed' ? null : latest),
+  });
+
+  return (
+    <>
+      <Page
+        crumbs={false}
+        title="Housekeeping"
+        subtitle="Assign cleaning, inspect rooms and track found property."
+        bodyKey={view}
+        toolbar={
+          <>
+            <Segmented
+              aria-label="View"
+              className="narrow:w-full narrow:*:flex-auto narrow:*:px-2"
+              options={VIEWS}
+              value={view}
+              onChange={setView}
+            />
+            {!isFound && (
+              <Checkbox checked={isOnlyMine} onChange={setOnlyMine} className="px-2">
+                Assigned to me
+              </Checkbox>
+            )}
+            <Button
+              icon="refresh"
+              className="ml-auto"
+              onClick={() => Promise.all([current.reload(), choices.refresh()])}
+            >
+              Refresh
+            </Button>
+          </>
+        }
+      >
+        {error && <Notice tone="danger">{error}</Notice>}
+        {view === 'work' && isReception(user.role) && <PreparationForm rooms={rooms} step={step} />}
+        {isFound ? (
+          <>
+            <FoundForm rooms={rooms} step={step} />
+            <Loaded load={found}>
+              {(items) => (
+                <FoundList
+                  items={items}
+                  busy={step.busy}
+                  onOpenTask={openById.run}
+                  onCollect={isReception(user.role) ? openCollection : undefined}
+                />
+              )}
+            </Loaded>
+          </>
+        ) : (
+          <Loaded load={tasks}>
+            {(list) => (
+              <TaskList
+                tasks={list.filter(({ assigned_to }) => !isOnlyMine || assigned_to === user.id)}
+                isHistory={isHistory}
+                busy={step.busy}
+                onOpen={openTask}
+              />
+            )}
+          </Loaded>
+        )}
+      </Page>
+      <TaskModal
+        task={task}
+        user={user}
+        staff={staff}
+        step={step}
+        onReload={openById.run}
+        onClose={() => openTask(null)}
+      />
+      <CollectionModal item={collected} step={step} onClose={() => openCollection(null)} />
+    </>
+  );
+}
