@@ -81,13 +81,13 @@ export function TodayRates({ onSaved, flat = false }: TodayRatesProps) {
     <form
       noValidate
       aria-label="Today's rates"
-      className="flex flex-col gap-3"
+      className="flex flex-wrap gap-x-8 gap-y-3"
       onSubmit={(event) => {
         event.preventDefault();
         void save.run();
       }}
     >
-      <div className="flex items-center justify-between gap-4">
+      <div className="flex w-full items-center justify-between gap-4">
         <div>
           {!flat && <h2 className="text-base font-bold">Today's rates</h2>}
           <p className="text-sm text-muted">
@@ -113,7 +113,7 @@ export function TodayRates({ onSaved, flat = false }: TodayRatesProps) {
           <legend className="mb-1.5 text-2xs font-bold tracking-[0.08em] text-muted uppercase">
             {group.title} · {group.unit}
           </legend>
-          <div className="grid grid-cols-[repeat(auto-fill,minmax(8.25rem,1fr))] gap-2.5">
+          <div className="flex flex-wrap gap-2.5">
             {cards
               .filter((card) => perOf(card) === group.per)
               .map((card) => (
@@ -122,7 +122,7 @@ export function TodayRates({ onSaved, flat = false }: TodayRatesProps) {
                   {...RATE_FIELD}
                   label={purityOf(card)}
                   suffix={`/${group.per}`}
-                  className="[&_input]:pr-9! [&_input]:font-semibold"
+                  className="w-32 [&_input]:pr-9! [&_input]:font-semibold"
                   value={edits[card.id] ?? card.price}
                   onChange={({ target }) => setEdits({ ...edits, [card.id]: target.value })}
                 />
@@ -138,7 +138,7 @@ export function TodayRates({ onSaved, flat = false }: TodayRatesProps) {
       ))}
     </form>
   );
-  return flat ? editor : <Card className="shrink-0 py-4!">{editor}</Card>;
+  return flat ? editor : <Card className="py-4!">{editor}</Card>;
 }
 
 interface NewRateFieldsProps {
@@ -151,7 +151,7 @@ interface NewRateFieldsProps {
 function NewRateFields({ group, cards, value, onChange }: NewRateFieldsProps) {
   const unused = group.names.filter((name) => !findCard(cards, name));
   return (
-    <div className="col-span-2 grid grid-cols-2 gap-2.5">
+    <div className="grid grid-cols-[9rem_7rem] gap-2.5">
       {value.isCustom ? (
         <Input
           id={`new-name-${group.per}`}

@@ -64,7 +64,22 @@ export function AdjustStockModal({ product, onClose, onDone }: AdjustStockModalP
       title="Adjust stock"
       subtitle={shown && `${shown.name} · currently ${num(current)} ${shown.unit}`}
       footer={
-        <div className="flex justify-end gap-2.5">
+        <div className="flex items-center gap-2.5">
+          <p role="status" className="min-w-0 flex-1 text-xs font-semibold text-muted">
+            {amount !== '' && (
+              <>
+                New level{' '}
+                <span
+                  className={cx(
+                    'block truncate text-lg leading-tight font-bold',
+                    newLevel < 0 ? 'text-danger' : 'text-brand-ink',
+                  )}
+                >
+                  {num(newLevel)} {shown?.unit}
+                </span>
+              </>
+            )}
+          </p>
           <Button disabled={apply.busy} onClick={onClose}>
             Cancel
           </Button>
@@ -132,20 +147,6 @@ export function AdjustStockModal({ product, onClose, onDone }: AdjustStockModalP
             hint="Optional. The new stock becomes its own batch; the batch that expires first is sold first."
             {...form.field('expiry')}
           />
-        )}
-        {amount !== '' && (
-          <p
-            role="status"
-            className={cx(
-              'flex items-baseline justify-between gap-4 rounded-field px-4 py-2.5 font-semibold',
-              newLevel < 0 ? 'bg-danger-soft text-danger' : 'bg-brand-soft text-brand-ink',
-            )}
-          >
-            New level{' '}
-            <span className="text-lg font-bold">
-              {num(newLevel)} {shown?.unit}
-            </span>
-          </p>
         )}
       </form>
     </Modal>

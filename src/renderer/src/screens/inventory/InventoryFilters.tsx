@@ -34,6 +34,7 @@ export function InventoryFilters(props: InventoryFiltersProps) {
             ? 'Find a medicine by name, barcode or rack…'
             : 'Search by name, SKU or barcode…'
         }
+        className="basis-44!"
         value={filters.search}
         onChange={(search) => filter({ search })}
         // A scan ends with Enter; selecting the code lets the next scan replace it.

@@ -92,7 +92,12 @@ export function InventoryPage() {
         <InventoryFilters {...{ inventory, profile, branch, layout }} onLayout={setLayout} />
       }
     >
-      {profile.jewellery && <TodayRates onSaved={load.refresh} />}
+      {profile.jewellery && (
+        // Hidden during a search, so that the results are in view.
+        <div hidden={search !== ''}>
+          <TodayRates onSaved={load.refresh} />
+        </div>
+      )}
       <Loaded
         load={load}
         empty={

@@ -84,7 +84,7 @@ export function StockLogModal({ open, onClose }: { open: boolean; onClose: () =>
       }
     >
       {/* A fixed height, so that the filters stay in place while the results change. */}
-      <div className="flex h-[calc(90vh-11.5rem)] min-h-96 flex-col gap-3">
+      <div className="flex h-[calc(90vh-12.5rem)] min-h-96 flex-col gap-3">
         <div data-toolbar className="flex flex-wrap items-center gap-2.5">
           <DateRange {...days} onChange={(from, to) => setDays({ from, to })} />
           <Segmented aria-label="Direction" options={KINDS} value={kind} onChange={setKind} />

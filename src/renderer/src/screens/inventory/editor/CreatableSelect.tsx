@@ -1,7 +1,7 @@
 // A drop-down that can turn into a text box for adding a choice.
 import { useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { Button, Input, type InputProps, Select, type SelectProps } from '../../../ui';
+import { Button, cx, Input, type InputProps, Select, type SelectProps } from '../../../ui';
 
 const CREATE = '__new__';
 
@@ -33,7 +33,7 @@ export function CreatableSelect(props: CreatableSelectProps) {
 
   if (text === null) {
     return (
-      <div className="flex flex-col gap-1.5">
+      <div className={cx('flex flex-col gap-1.5', !note && '-mb-4')}>
         <Select
           ref={select}
           label={label}

@@ -67,7 +67,7 @@ export function IdentityFields(props: IdentityFieldsProps) {
         busy={createCategory.busy}
         onCreate={createCategory.run}
       />
-      <div className="grid grid-cols-2 gap-3">
+      <div className="relative -mb-5 grid grid-cols-2 gap-3">
         <Input label="SKU" hint="Left blank, one is generated." {...form.field('sku')} />
         <div className="flex min-w-0 flex-col gap-2">
           <Input

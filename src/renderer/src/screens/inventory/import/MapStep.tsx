@@ -65,7 +65,7 @@ export function MapStep({ wizard, file }: { wizard: Wizard; file: ChosenFile }) 
           )
         }
       >
-        <div className="grid grid-cols-[repeat(auto-fill,minmax(12rem,1fr))] gap-2.5">
+        <div className="grid grid-cols-[repeat(auto-fill,minmax(13.5rem,1fr))] gap-2.5">
           {FIELDS.map((field) => (
             <FieldCard
               key={field.key}
@@ -78,7 +78,7 @@ export function MapStep({ wizard, file }: { wizard: Wizard; file: ChosenFile }) 
         </div>
       </SettingsCard>
 
-      <div className="flex min-w-0 flex-col gap-4">
+      <div className="top-0 flex min-w-0 flex-col gap-4 lg:sticky">
         <SettingsCard title="Import rules">
           <Select
             label="Match existing products on"
@@ -106,20 +106,17 @@ export function MapStep({ wizard, file }: { wizard: Wizard; file: ChosenFile }) 
             onChange={(createCategories) => setRules({ createCategories })}
           />
         </SettingsCard>
+        <Button
+          block
+          size="lg"
+          variant="primary"
+          disabled={!isReady}
+          loading={load.busy || dryRun.busy}
+          onClick={() => dryRun.run(file)}
+        >
+          {isReady ? 'Preview the import' : 'Map name and price first'}
+        </Button>
         <FirstRows preview={preview} />
-        {/* Sticky, so that it stays in reach in a short window. */}
-        <div className="sticky bottom-0 rounded-full bg-bg">
-          <Button
-            block
-            size="lg"
-            variant="primary"
-            disabled={!isReady}
-            loading={load.busy || dryRun.busy}
-            onClick={() => dryRun.run(file)}
-          >
-            {isReady ? 'Preview the import' : 'Map name and price first'}
-          </Button>
-        </div>
       </div>
     </fieldset>
   );

@@ -30,6 +30,7 @@ export function ProductGrid({ onPick, onOpenScanner, busy }: ProductGridProps) {
   const hasCamera = useApp((app) => app.settings?.visionEnabled === 1);
   const revision = useApp((app) => app.sync?.catalogRev ?? 0);
   const tick = useApp((app) => app.refreshTick);
+  const hasRates = profileFor(businessType).jewellery === true;
   const bumpRefresh = useApp((app) => app.bumpRefresh);
   const [categoryId, setCategoryId] = useState<string | null>(null);
   const [search, setSearch] = useState('');
@@ -80,8 +81,8 @@ export function ProductGrid({ onPick, onOpenScanner, busy }: ProductGridProps) {
           onEnter={() => lookUp(search.trim())}
           onDown={() => focusFirst(tiles.current)}
         />
-        {profileFor(businessType).jewellery && <RatesButton onSaved={bumpRefresh} />}
-        {onOpenScanner && hasCamera && <ScanButton onClick={onOpenScanner} />}
+        {hasRates && <RatesButton onSaved={bumpRefresh} />}
+        {onOpenScanner && hasCamera && <ScanButton onClick={onOpenScanner} isCrowded={hasRates} />}
       </div>
       <CategoryCards categories={categories} active={categoryId} onChoose={setCategoryId} />
       <div
@@ -164,7 +165,7 @@ function NothingFound({ search, onClear }: { search: string; onClear: () => void
   );
 }
 
-function ScanButton({ onClick }: { onClick: () => void }) {
+function ScanButton({ onClick, isCrowded }: { onClick: () => void; isCrowded: boolean }) {
   const isTablet = window.api.platform === 'android';
   return (
     <Button
@@ -174,7 +175,11 @@ function ScanButton({ onClick }: { onClick: () => void }) {
       onClick={onClick}
       className="h-12"
     >
-      {isTablet ? 'Scan barcode' : <span className="max-lg:hidden">Camera scan</span>}
+      {isTablet ? (
+        'Scan barcode'
+      ) : (
+        <span className={isCrowded ? 'max-xl:hidden' : 'max-lg:hidden'}>Camera scan</span>
+      )}
     </Button>
   );
 }

@@ -1,0 +1,266 @@
+// Putting a shop's own products in and keeping their stock true, in the real window.
+import { readFileSync, writeFileSync } from 'node:fs';
+import { delimiter, join } from 'node:path';
+import { utils, write } from '@e965/xlsx';
+import type { BusinessType } from '@shared/business';
+import { isoDay } from '@shared/days';
+import type { Product } from '@shared/routes/catalog';
+import type { Locator, Page } from 'playwright-core';
+import sharp from 'sharp';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { sell } from '../tools/bench/goods';
+import type { VendorServer } from '../tools/vendor-server';
+import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
+import { startTill, type TestTill } from './till';
+
+const SYRUP = '8901234567890';
+const POLL_OPTIONS = { timeout: 15_000 };
+
+let server: VendorServer;
+let till: TestTill;
+let token: string;
+let page: Page;
+
+beforeAll(async () => {
+  server = await startVendor();
+  till = await startTill({ window: true });
+  ({ page } = till);
+  await till.ask('account:signup', ASHA);
+  await openShopOf('pharmacy');
+});
+
+afterAll(async () => {
+  vi.unstubAllEnvs();
+  await till?.stop();
+  await server?.stop();
+});
+
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const field = (label: string) => page.getByLabel(label, { exact: true });
+const shown = (text: string | RegExp) => page.getByText(text).first().waitFor();
+const closed = () => page.getByRole('dialog').waitFor({ state: 'detached' });
+const link = (name: string) => page.getByRole('navigation').getByRole('link', { name }).first();
+
+async function signIn(): Promise<void> {
+  await page.getByText(ASHA.name).first().waitFor();
+  await page.keyboard.type(OWNER_PIN);
+  await link('Stock').click();
+  await shown('active lines');
+}
+
+async function openShopOf(type: BusinessType): Promise<void> {
+  ({ token } = await openBusiness(till, `Lakeside ${type}`, type));
+  await page.reload();
+  await signIn();
+}
+
+async function product(search: string): Promise<Product> {
+  const { items } = await till.ask('catalog:products', { search, materials: 'all' }, token);
+  expect(items).toHaveLength(1);
+  return items[0] as Product;
+}
+
+function file(name: string, content: string | Buffer): string {
+  const path = join(till.userData, name);
+  writeFileSync(path, content);
+  return path;
+}
+
+async function photo(name: string): Promise<string> {
+  const create = { width: 300, height: 300, channels: 3, background: '#c33' } as const;
+  return file(name, await sharp({ create }).png().toBuffer());
+}
+
+async function pick(opener: Locator, path: string): Promise<void> {
+  const chooser = page.waitForEvent('filechooser');
+  await opener.click();
+  await (await chooser).setFiles(path);
+}
+
+/** Opens the editor with the online photo search turned off. */
+async function openEditor(opener: string): Promise<void> {
+  await button(opener).click();
+  await page.getByRole('switch', { name: 'Find a product photo automatically' }).click();
+}
+
+async function save(name = 'Save changes'): Promise<void> {
+  await button(name).dblclick();
+  await closed();
+}
+
+it('imports a workbook after refusing a file that is none', async () => {
+  await button('Import a spreadsheet').click();
+  await pick(button(/Choose a spreadsheet/), file('letter.xlsx', 'Dear Sir,\nthank you.'));
+  await shown('That file is damaged or is not a spreadsheet.');
+
+  const sheet = utils.aoa_to_sheet([
+    ['Code', 'Medicine', 'EAN', 'MRP', 'Qty', 'Expiry'],
+    ['M1', 'Cough syrup', Number(SYRUP), 90, 10, new Date(`${isoDay(400)}T12:00`)],
+    ['M2', 'Plasters', '', 15, 0],
+    ['M3', 'Wrong', '', -1, 0],
+  ]);
+  const workbook = write(utils.book_new(sheet), { type: 'buffer', bookType: 'xlsx' });
+  await pick(button(/Choose a spreadsheet/), file('supplier.xlsx', workbook));
+  await button('Map name and price first').waitFor();
+  await field('Product name').selectOption('Medicine');
+  await button('Preview the import').click();
+  await shown('Price cannot be negative.');
+  await button('Import 2 products').click();
+  await button('View the catalogue').click();
+  await shown('1 out of stock');
+  expect(await product(SYRUP)).toMatchObject({ stockQty: 10, expiryDate: isoDay(400) });
+});
+
+it('saves a corrected price without bringing back the stock sold meanwhile', async () => {
+  await openEditor('Edit Cough syrup');
+  await field('Sell price').fill('95');
+  await sell(till, token, [await product(SYRUP)]);
+
+  await button('New category').click();
+  await page.keyboard.press('Escape');
+  await button('New category').click();
+  await field('New category').fill('Syrups');
+  await page.keyboard.press('Enter');
+  await shown('Category “Syrups” created.');
+  await save();
+  expect(await product(SYRUP)).toMatchObject({ price: 95, stockQty: 8, categoryName: 'Syrups' });
+});
+
+it('takes a delivery, sells the batch that expires first, and shows the history', async () => {
+  await button(/adjust stock of Cough syrup/).click();
+  await field('Quantity to add or remove').focus();
+  await page.keyboard.type(`${SYRUP}\n`);
+  await button('+25').click();
+  await field('Reason').selectOption('delivery');
+  await button(/Expiry date of this stock/).click();
+  await button('Today').click();
+  await save('Apply');
+  await sell(till, token, [await product(SYRUP)]);
+
+  await button('Edit Cough syrup').click();
+  const lines = (name: string) => page.getByRole('list', { name }).getByRole('listitem');
+  await expect
+    .poll(() => lines('Batches in stock').allTextContents(), POLL_OPTIONS)
+    .toEqual([
+      expect.stringMatching(/23 each left of 25.*Sells first.*Expires today/),
+      expect.stringMatching(/8 each left of 10.*Excel upload: supplier.xlsx/),
+    ]);
+  await expect
+    .poll(() => lines('Stock updates').allTextContents(), POLL_OPTIONS)
+    .toEqual(
+      [/^Sold.*-2 each/, /^Delivery.*\+25 each/, /^Sold.*-2 each/, /^Excel.*\+10 each/].map(
+        (line) => expect.stringMatching(line),
+      ),
+    );
+  await page.keyboard.press('Escape');
+  await closed();
+});
+
+it('adds a product with a photo and a scanned barcode, archives and restores it', async () => {
+  await button('New product').click();
+  await pick(button('Choose'), await photo('balm.png'));
+  await button('Replace').waitFor();
+  await field('Product name').fill('Lip balm');
+  await field('Sell price').fill('40');
+  await page.keyboard.type('4006381333931\n');
+  await save('Add product');
+  const added = await product('Lip balm');
+  expect(added).toMatchObject({ price: 40, barcode: '4006381333931' });
+  expect(readFileSync(added.imagePath ?? '')).toEqual(readFileSync(await photo('balm.png')));
+
+  await button('Edit Lip balm').click();
+  await button('Archive').click();
+  await page
+    .getByRole('dialog', { name: 'Archive Lip balm?' })
+    .getByText('Archive', { exact: true })
+    .click();
+  await shown('2 active lines');
+  await closed();
+  await field('Category').selectOption({ label: 'Archived products' });
+  await button('Edit Lip balm').click();
+  await save('Save and restore');
+  expect((await product('Lip balm')).active).toBe(1);
+  await field('Category').selectOption('');
+});
+
+it('shows the thumbnail of a picked photo and attaches it by SKU', async () => {
+  await button('Add photos').click();
+  await pick(button(/Choose individual files/), await photo('m2.png'));
+  const thumbnail = page.getByRole('list', { name: 'Photographs' }).locator('img');
+  await expect
+    .poll(() => thumbnail.evaluate((image: HTMLImageElement) => image.naturalWidth), POLL_OPTIONS)
+    .toBeGreaterThan(0);
+  await save('Attach 1 photo');
+  expect((await product('M2')).imagePath).not.toBeNull();
+});
+
+it.runIf(process.platform === 'linux')('saves the export and the template anywhere', async () => {
+  const saved = join(till.userData, 'saved.csv');
+  writeFileSync(join(till.userData, 'zenity'), `#!/bin/sh\necho "${saved}"\n`, { mode: 0o755 });
+  vi.stubEnv('PATH', till.userData + delimiter + process.env.PATH);
+  await button('Export').click();
+  await shown('Catalogue exported.');
+  expect(readFileSync(saved, 'utf8')).toContain(`M1,${SYRUP},Cough syrup,,Syrups,95,`);
+
+  await button('Import').click();
+  await button('Download template').click();
+  await shown('Template saved.');
+  await button('Back to stock').click();
+  await shown('3 active lines');
+  expect(await page.getByText('not in Downloads').count()).toBe(0);
+});
+
+it("works on another branch's stock only until the page is left", async () => {
+  await till.ask('branches:create', { name: 'North' }, token);
+  await link('Register').click();
+  await link('Stock').click();
+  await field('Branch').selectOption({ label: 'North stock' });
+  await button('0 each: adjust stock of Cough syrup').click();
+  await button('+1').click();
+  await save('Apply');
+  await button('1 each: adjust stock of Cough syrup').waitFor();
+  await link('Register').click();
+  await link('Stock').click();
+  await button('31 each: adjust stock of Cough syrup').waitFor();
+});
+
+it("prices a jeweller's piece from the day's rates", async () => {
+  await openShopOf('jewellery');
+  await field('Add purity').selectOption('22K');
+  await field('Rate').first().fill('100');
+  await button('Save rates').click();
+  await shown("Today's rates saved.");
+
+  await openEditor('New product');
+  await field('Product name').fill('Gold band');
+  await field('Gross weight').fill('10');
+  await field('Stone weight').pressSequentially('0.05', { delay: 60 });
+  await field('Making charge').fill('50');
+  await save('Add product');
+  expect((await product('Gold band')).price).toBe(1492.5);
+
+  await link('Register').click();
+  await button("Today's gold, silver and diamond rates").click();
+  await field('22K').fill('110');
+  await button('Save rates').click();
+  await page.getByRole('list', { name: 'Products' }).getByText('1,592.00').waitFor();
+});
+
+it("uses up a print shop's paper by the recipe", async () => {
+  await openShopOf('printing');
+  await openEditor('New product');
+  await field('Product name').fill('A4 paper');
+  await page.getByRole('switch', { name: 'This is a material' }).click();
+  await field('On hand').fill('500');
+  await field('Unit').fill('sheet');
+  await save('Add product');
+
+  await openEditor('New product');
+  await field('Product name').fill('Booklet');
+  await button('Add material').click();
+  await field('Quantity used').fill('12');
+  await shown('One uses: 12 sheet A4 paper');
+  await save('Add product');
+  await sell(till, token, [await product('Booklet')]);
+  expect((await product('A4 paper')).stockQty).toBe(476);
+});
