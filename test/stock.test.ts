@@ -38,7 +38,7 @@ afterAll(async () => {
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const field = (label: string) => page.getByLabel(label, { exact: true });
 const shown = (text: string | RegExp) => page.getByText(text).first().waitFor();
-const closed = () => page.getByRole('dialog').waitFor({ state: 'detached' });
+const closed = () => page.getByRole('dialog').first().waitFor({ state: 'detached' });
 const link = (name: string) => page.getByRole('navigation').getByRole('link', { name }).first();
 
 async function signIn(): Promise<void> {

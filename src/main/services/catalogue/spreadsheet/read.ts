@@ -20,6 +20,7 @@ export interface Sheet {
 const UNREADABLE = 'That file is damaged or is not a spreadsheet.';
 const TEXT_EXTENSIONS = ['.csv', '.tsv', '.txt'];
 const DELIMITERS = [',', '\t', ';', '|'];
+const MAX_COLUMNS = 1000;
 const ZIP_SIGNATURE = '504b0304';
 const XLS_SIGNATURE = 'd0cf11e0';
 // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what marks a binary file.
@@ -117,6 +118,8 @@ export async function readSheet(path: string, sheetName?: string | null): Promis
   const first = lines.findIndex((line) => line.some(hasText));
   const last = lines.findLastIndex((line) => line.some(hasText));
   const width = lines.reduce((most, line) => Math.max(most, line.findLastIndex(hasText) + 1), 0);
+  // An xls file has no checksums; damage shows as stray cells far to the right.
+  if (width > MAX_COLUMNS) throw new Error(UNREADABLE);
   return {
     sheetNames,
     headers: uniqueHeaders(lines[first] ?? [], width),

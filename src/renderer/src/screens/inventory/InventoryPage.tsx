@@ -9,6 +9,7 @@ import { api } from '../../lib/api';
 import { money, num } from '../../lib/format';
 import { toast, useAction, useApp } from '../../state';
 import { Button, EmptyState, Loaded, Page, useScan } from '../../ui';
+import { ReturnsModal } from '../returns';
 import { AdjustStockModal } from './AdjustStockModal';
 import { ProductEditor } from './editor/ProductEditor';
 import { InventoryFilters, type Layout } from './InventoryFilters';
@@ -43,7 +44,7 @@ export function InventoryPage() {
   const search = filters.search.trim();
 
   const [layout, setLayout] = useState<Layout>('list');
-  const [dialog, setDialog] = useState<'log' | 'photos' | null>(null);
+  const [dialog, setDialog] = useState<'log' | 'returns' | 'photos' | null>(null);
   const [adjusting, setAdjusting] = useState<Product | null>(null);
   const [editing, setEditing] = useState<Editing | null>(null);
   const exporting = useAction(exportCatalogue);
@@ -66,21 +67,36 @@ export function InventoryPage() {
     <Page
       eyebrow="Catalogue"
       title="Stock & products"
-      subtitle={load.data ? figures.filter(Boolean).join(' · ') : '\u00a0'}
+      subtitle={
+        // A minimum size, so that the buttons don't move when a search changes the figures.
+        <span className="block min-h-lh md:min-w-120">
+          {load.data && figures.filter(Boolean).join(' · ')}
+        </span>
+      }
       actions={
         <>
           {canManage && (
-            <Button icon="history" onClick={() => setDialog('log')}>
+            <Button size="sm" icon="history" onClick={() => setDialog('log')}>
               Stock updates
             </Button>
           )}
-          <Button icon="image" onClick={() => setDialog('photos')}>
+          {canManage && (
+            <Button size="sm" icon="undo" onClick={() => setDialog('returns')}>
+              Returned items
+            </Button>
+          )}
+          <Button size="sm" icon="image" onClick={() => setDialog('photos')}>
             Add photos
           </Button>
-          <Button icon="upload" onClick={openImport}>
+          <Button size="sm" icon="upload" onClick={openImport}>
             Import
           </Button>
-          <Button icon="download" loading={exporting.busy} onClick={() => exporting.run()}>
+          <Button
+            size="sm"
+            icon="download"
+            loading={exporting.busy}
+            onClick={() => exporting.run()}
+          >
             Export
           </Button>
           <Button variant="primary" icon="plus" onClick={() => edit(null)}>
@@ -164,6 +180,11 @@ export function InventoryPage() {
         open={dialog === 'photos'}
         onClose={() => setDialog(null)}
         onDone={load.reload}
+      />
+      <ReturnsModal
+        open={dialog === 'returns'}
+        onClose={() => setDialog(null)}
+        onChanged={load.reload}
       />
       <StockLogModal open={dialog === 'log'} onClose={() => setDialog(null)} />
     </Page>
