@@ -1,7 +1,7 @@
 import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import type { GuestDocument, GuestDocumentInput } from '@shared/routes/stay';
 import { MAX_DOCUMENT_BYTES } from '@shared/stay';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 import { startHotel, type TestHotel } from '../../../../test/hotel';
 import { sql } from '../../database/sql';
 import { getDb, mediaDir } from '../../database/store';
@@ -53,11 +53,10 @@ it('stores nothing when one document is refused or fails', async () => {
     [file('application/pdf', ''), 'A document came through empty.'],
     [file('image/svg+xml'), 'Documents have to be photos (JPG, PNG) or PDF files.'],
     [file('image/png', Buffer.alloc(MAX_DOCUMENT_BYTES + 1)), 'A document is larger than 10 MB.'],
-    [{ ...PDF, label: 'fails' }, 'Something went wrong.'],
+    [{ ...PDF, label: 'fails' }, 'The row was refused.'],
   ];
-  vi.spyOn(console, 'error').mockImplementation(() => {});
   getDb().exec(`CREATE TEMP TRIGGER failing BEFORE INSERT ON guest_documents
-    WHEN NEW.label = 'fails' BEGIN SELECT RAISE(ABORT, 'failed'); END`);
+    WHEN NEW.label = 'fails' BEGIN SELECT RAISE(ABORT, 'The row was refused.'); END`);
   for (const [bad, error] of refusals) {
     await expect(hotel.checkIn({ documents: [PDF, bad] })).rejects.toThrow(error);
     await expect(add(session.id, [PDF, bad])).rejects.toThrow(error);
