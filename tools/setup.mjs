@@ -172,6 +172,7 @@ const TEST_PROGRAMS = {
   Xvfb: 'xvfb',
   xdotool: 'xdotool',
   socat: 'socat',
+  openssl: 'openssl',
 };
 
 export function setUpTests() {

@@ -3,6 +3,7 @@ import { backupNow } from './database/backup';
 import { readerService } from './reader';
 import { loop } from './services/core/background';
 import { preparePrinting } from './services/documents/print';
+import { automaticInvoices } from './services/mail/invoice-queue';
 import { terminalService } from './services/terminal/terminal';
 
 /** A `loop(…)` is one of these; so is any object with a start-up or shut-down hook. */
@@ -25,6 +26,8 @@ const LOOPS: readonly BackgroundService[] = [
     ...loop({ name: 'Print warm-up', run: preparePrinting, firstRunMs: 10_000 }),
     needsWindow: true,
   },
+
+  automaticInvoices,
 
   readerService,
 

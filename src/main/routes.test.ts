@@ -38,6 +38,9 @@ const LOWEST_ROLES: Record<RouteName, Role | null> = {
   'auth:logout': null,
   'auth:me': null,
   'auth:override': 'cashier',
+  'auth:pinResetComplete': null,
+  'auth:pinResetRequest': null,
+  'auth:pinResetVerify': null,
   'auth:users': null,
 
   'branches:create': 'owner',
@@ -101,6 +104,16 @@ const LOWEST_ROLES: Record<RouteName, Role | null> = {
   'kitchen:send': 'cashier',
   'kitchen:state': 'cashier',
 
+  'mail:clear': 'admin',
+  'mail:config': 'manager',
+  'mail:deliveryStatus': 'manager',
+  'mail:estimate': 'cashier',
+  'mail:recipients': 'cashier',
+  'mail:retryInvoices': 'manager',
+  'mail:save': 'manager',
+  'mail:status': 'cashier',
+  'mail:test': 'manager',
+
   'me:photo': 'cashier',
 
   'media:save': 'cashier',
@@ -112,10 +125,12 @@ const LOWEST_ROLES: Record<RouteName, Role | null> = {
 
   'orders:credit': 'cashier',
   'orders:creditSummary': 'cashier',
+  'orders:emailInvoice': 'cashier',
   'orders:get': 'cashier',
   'orders:hasOnline': 'cashier',
   'orders:held': 'cashier',
   'orders:hold': 'cashier',
+  'orders:invoiceLink': 'cashier',
   'orders:list': 'cashier',
   'orders:putOnCredit': 'cashier',
   'orders:refund': 'manager',
@@ -124,6 +139,7 @@ const LOWEST_ROLES: Record<RouteName, Role | null> = {
   'orders:tender': 'cashier',
   'orders:totals': 'cashier',
   'orders:void': 'manager',
+  'orders:whatsappContact': 'cashier',
 
   'payments:plannedGateways': 'owner',
 
@@ -246,6 +262,16 @@ const LOWEST_ROLES: Record<RouteName, Role | null> = {
   'upi:qrStatus': 'cashier',
   'upi:saveGateway': 'admin',
   'upi:testGateway': 'manager',
+
+  'whatsapp:cancel': 'cashier',
+  'whatsapp:link': 'owner',
+  'whatsapp:mark': 'cashier',
+  'whatsapp:next': 'cashier',
+  'whatsapp:prepare': 'cashier',
+  'whatsapp:queue': 'cashier',
+  'whatsapp:recent': 'cashier',
+  'whatsapp:status': 'cashier',
+  'whatsapp:unlink': 'owner',
 };
 
 it('registers every route, with its lowest role', () => {

@@ -19,7 +19,9 @@ export const STACKS: Stack[] = [
       ['services/sales'],
       ['services/floor'],
       ['services/kitchen', 'services/hotel', 'services/documents'],
-      ['mail', 'terminal', 'gateways', 'reports', 'setup'].map((area) => `services/${area}`),
+      ['mail', 'whatsapp', 'terminal', 'gateways', 'reports', 'setup'].map(
+        (area) => `services/${area}`,
+      ),
       ['services/online'],
       ['services/sync', 'services/system'],
     ],

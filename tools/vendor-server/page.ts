@@ -3,8 +3,16 @@
 export interface Page {
   title: string;
   text: string;
-  /** Posts back to the page's own URL. */
-  form?: { fields?: { name: string; label: string; type?: string }[]; button: string };
+  /** A table of labels and values. */
+  rows?: [string, string][];
+  link?: { url: string; label: string };
+  refreshSeconds?: number;
+  /** Posts to `action`, by default the page's own URL. */
+  form?: {
+    action?: string;
+    fields?: { name: string; label: string; type?: string }[];
+    button: string;
+  };
 }
 
 export const escapeHtml = (value: string): string =>
@@ -16,22 +24,36 @@ const STYLE = `
   main { background: #fff; border-radius: 18px; padding: 36px; box-sizing: border-box;
     width: min(412px, 92vw); overflow-wrap: anywhere }
   h1 { font-size: 24px; margin: 0 0 8px }
+  table { width: 100%; border-collapse: collapse }
+  td { padding: 8px 0; border-top: 1px solid #c9d5cc }
+  td + td { text-align: right; white-space: nowrap }
+  a { color: #0f7a50 }
   label { display: block; margin-top: 16px; font-size: 14px }
   input, button { box-sizing: border-box; width: 100%; padding: 12px; font: inherit;
     border-radius: 12px; border: 1px solid #c9d5cc; margin-top: 4px }
   button { background: #0f7a50; color: #fff; border: 0; margin-top: 20px }`;
 
-function renderForm({ fields = [], button }: NonNullable<Page['form']>): string {
+function renderForm({ action, fields = [], button }: NonNullable<Page['form']>): string {
   const inputs = fields.map(
     ({ name, label, type = 'text' }) =>
       `<label>${escapeHtml(label)}<input name="${name}" type="${type}" required></label>`,
   );
-  return `<form method="post">${inputs.join('')}<button>${escapeHtml(button)}</button></form>`;
+  const target = action ? ` action="${escapeHtml(action)}"` : '';
+  return `<form method="post"${target}>${inputs.join('')}<button>${escapeHtml(button)}</button></form>`;
 }
 
-export function renderPage({ title, text, form }: Page): string {
+const renderRow = (cells: string[]): string =>
+  `<tr>${cells.map((cell) => `<td>${escapeHtml(cell)}</td>`).join('')}</tr>`;
+
+export function renderPage({ title, text, rows, link, refreshSeconds, form }: Page): string {
+  const extras = [
+    rows && `<table>${rows.map(renderRow).join('')}</table>`,
+    link && `<p><a href="${escapeHtml(link.url)}">${escapeHtml(link.label)}</a></p>`,
+    form && renderForm(form),
+  ];
+  const refresh = refreshSeconds ? `<meta http-equiv="refresh" content="${refreshSeconds}">` : '';
   return `<!doctype html><html lang="en"><meta charset="utf-8">
-<meta name="viewport" content="width=device-width, initial-scale=1">
+<meta name="viewport" content="width=device-width, initial-scale=1">${refresh}
 <title>${escapeHtml(title)}</title><style>${STYLE}</style>
-<main><h1>${escapeHtml(title)}</h1><p>${escapeHtml(text)}</p>${form ? renderForm(form) : ''}</main></html>`;
+<main><h1>${escapeHtml(title)}</h1><p>${escapeHtml(text)}</p>${extras.join('')}</main></html>`;
 }

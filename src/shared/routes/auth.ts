@@ -32,6 +32,10 @@ export interface AuthRoutes {
     { email: string; password: string; branchId?: string | null },
     SignInResult
   >;
+  /** Mails a six-digit code to the owner. */
+  'auth:pinResetRequest': Call<{ userId: string }, { ok: true }>;
+  'auth:pinResetVerify': Call<{ userId: string; code: string }, { grant: string }>;
+  'auth:pinResetComplete': Call<{ userId: string; grant: string; pin: string }, SignInResult>;
   'auth:count': Call<null, number>;
   'auth:me': Call<null, User | null>;
   'auth:branch': Call<null, Branch>;

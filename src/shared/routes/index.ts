@@ -8,6 +8,7 @@ import type { DealersRoutes } from './dealers';
 import type { HousekeepingRoutes } from './housekeeping';
 import type { ImportRoutes } from './import';
 import type { KitchenRoutes } from './kitchen';
+import type { MailRoutes } from './mail';
 import type { MeRoutes } from './me';
 import type { MediaRoutes } from './media';
 import type { OffersRoutes } from './offers';
@@ -27,6 +28,7 @@ import type { SystemRoutes } from './sys';
 import type { TablesRoutes } from './tables';
 import type { TerminalRoutes } from './terminal';
 import type { UpiRoutes } from './upi';
+import type { WhatsAppRoutes } from './whatsapp';
 
 export interface Routes
   extends AccountRoutes,
@@ -38,6 +40,7 @@ export interface Routes
     HousekeepingRoutes,
     ImportRoutes,
     KitchenRoutes,
+    MailRoutes,
     MeRoutes,
     MediaRoutes,
     OffersRoutes,
@@ -56,7 +59,8 @@ export interface Routes
     SystemRoutes,
     TerminalRoutes,
     UpiRoutes,
-    TablesRoutes {}
+    TablesRoutes,
+    WhatsAppRoutes {}
 
 export type RouteName = keyof Routes;
 export type PayloadOf<Name extends RouteName> = Routes[Name]['payload'];

@@ -4,11 +4,14 @@ import { accounts } from './accounts';
 import { branding } from './branding';
 import { emailSignIn } from './email-sign-in';
 import { googleSignIn } from './google-sign-in';
+import { invoices } from './invoices';
 import { notify } from './notify';
 import { pictures } from './pictures';
+import { receipts } from './receipts';
 import { shops } from './shops';
 import { snapshots } from './snapshots';
 import { sounds } from './sounds';
+import { whatsapp } from './whatsapp';
 
 // In alphabetical order.
 export const SERVICES: Service[] = [
@@ -16,9 +19,12 @@ export const SERVICES: Service[] = [
   branding,
   emailSignIn,
   googleSignIn,
+  invoices,
   notify,
   pictures,
+  receipts,
   shops,
   snapshots,
   sounds,
+  whatsapp,
 ];

@@ -6,6 +6,7 @@ import { audit, recentAudit, sentFields } from '../core/audit';
 import { inBackground } from '../core/background';
 import { getSettings, setSettings } from '../core/settings';
 import { encryptionAvailable } from '../core/vault';
+import { sendPinRecoveryCode } from '../mail/send';
 import { pushOwnerPhoto } from '../vendor/owner-photo';
 import { notifyVendor } from '../vendor/requests';
 import { readAgeGroups } from './age-groups';
@@ -18,6 +19,7 @@ import {
   renameBranch,
 } from './branches';
 import { authorizeOverride } from './override';
+import { completePinReset, requestPinReset, verifyPinReset } from './pin-reset';
 import { logout, revokeBranchSessions, sessionBranch, userCount } from './sessions';
 import { loginWithPassword, loginWithPin } from './sign-in';
 import {
@@ -41,6 +43,13 @@ route('auth:loginPin', ({ pin, userId, branchId }) => loginWithPin(pin, userId, 
 route(
   'auth:loginPassword',
   ({ email, password, branchId }) => loginWithPassword(email, password, branchId),
+  OPEN,
+);
+route('auth:pinResetRequest', ({ userId }) => requestPinReset(userId, sendPinRecoveryCode), OPEN);
+route('auth:pinResetVerify', ({ userId, code }) => verifyPinReset(userId, code), OPEN);
+route(
+  'auth:pinResetComplete',
+  ({ userId, grant, pin }) => completePinReset(userId, grant, pin),
   OPEN,
 );
 route('auth:count', () => userCount(), OPEN);

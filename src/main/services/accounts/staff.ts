@@ -55,10 +55,11 @@ function validateRole(role: unknown): void {
   }
 }
 
+export const isPin = (pin: unknown): pin is string =>
+  typeof pin === 'string' && /^[0-9]{4,8}$/.test(pin);
+
 function validatePin(pin: unknown): void {
-  if (typeof pin !== 'string' || !/^[0-9]{4,8}$/.test(pin)) {
-    throw new Error('PIN must be 4 to 8 digits.');
-  }
+  if (!isPin(pin)) throw new Error('PIN must be 4 to 8 digits.');
 }
 
 function cleanName(name: unknown): string {

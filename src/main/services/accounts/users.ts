@@ -51,3 +51,7 @@ export function getUser(userId: string): User | null {
   const row = getUserRow(userId);
   return row && toUser(row);
 }
+
+/** The e-mail address of the first active owner. */
+export const ownerEmail = (): string | null =>
+  listActiveUserRows().find(({ role }) => role === 'owner')?.email ?? null;

@@ -44,7 +44,7 @@ export const DEFAULTS: Readonly<Settings> = {
 
 /** Keys that `setSettings` ignores; their services write them with `writeStored`. */
 const PROTECTED = /^(secret|internal):/;
-const SERVICE_OWNED: ReadonlySet<string> = new Set(['sale.offers']);
+const SERVICE_OWNED: ReadonlySet<string> = new Set(['mail.config', 'sale.offers']);
 
 /** A stored value that isn't valid JSON is read as plain text. */
 const parse = (text: string): unknown => parseJson(text, text);

@@ -21,7 +21,7 @@ function collect<Name extends keyof Signals>(name: Name): Signals[Name][] {
 
 it('delivers after the outermost commit, and drops what was rolled back', () => {
   const received = collect('order:paid');
-  const emit = (orderId: string) => emitSignal('order:paid', { orderId });
+  const emit = (orderId: string) => emitSignal('order:paid', { orderId, userId: 'u' });
   const rollBack = (work: () => void) =>
     expect(() =>
       transaction(() => {
@@ -53,7 +53,7 @@ it('signals a sale once it is fully paid, even when other listeners fail', async
   await till.ask('orders:tender', { orderId, method: 'cash', amount: 1 }, cashier);
   expect(received).toEqual([]);
   await till.ask('orders:tender', { orderId, method: 'cash', amount: 5 }, cashier);
-  expect(received).toEqual([{ orderId }]);
+  expect(received).toEqual([{ orderId, userId: (await till.ask('auth:me', null, cashier))?.id }]);
   await vi.waitFor(() => expect(log).toHaveBeenCalledTimes(2));
 });
 

@@ -10,7 +10,7 @@ export interface Signals {
   /** The kitchen switched a dish on or off, or changed its cooking time. */
   'menu:changed': null;
   /** The last payment settled the order. Pay-later orders included. */
-  'order:paid': { orderId: string };
+  'order:paid': { orderId: string; userId: string };
 }
 
 type Listener<Payload> = (payload: Payload) => unknown;

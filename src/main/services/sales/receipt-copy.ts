@@ -1,8 +1,11 @@
 // The payloads sent about an order to the shop's receipt endpoint and to the vendor server.
+
+import { isUnsettled } from '@shared/order-steps';
 import type { Order } from '@shared/routes/orders';
 import { sql } from '../../database/sql';
 import { enqueue } from '../core/outbox';
 import { getSetting } from '../core/settings';
+import { serverRequest } from '../vendor/requests';
 import { getOrder, requireOrder } from './orders';
 
 type StoredRow = Record<string, unknown>;
@@ -107,4 +110,15 @@ export function vendorReceipt(orderId: string): VendorReceipt | null {
       .filter((payment) => payment.status === 'captured' || payment.status === 'refunded')
       .map(({ method, amount, createdAt: at }) => ({ m: method, a: amount, at })),
   };
+}
+
+/**
+ * Sends one finished bill to the vendor server now, ahead of a request for its invoice. Never
+ * throws: the server may hold the bill already, and that request reports what is wrong.
+ */
+export async function uploadReceipt(orderId: string): Promise<void> {
+  const receipt = vendorReceipt(orderId);
+  if (!receipt || isUnsettled(receipt.status)) return;
+  const body = { receipts: [receipt], currency: getSetting('currency') };
+  await serverRequest('/v1/receipts', body).catch(() => {});
 }

@@ -100,7 +100,7 @@ export function tender(input: TenderInput, userId: string): TenderResult {
       // A pay-later order already released its stock when it was put on pay later.
       if (!wasCredit) releaseStock(order.id, order.orderNo, userId);
       if (order.customerId) addLoyaltyPoints(order.customerId, total);
-      emitSignal('order:paid', { orderId: order.id });
+      emitSignal('order:paid', { orderId: order.id, userId });
     }
 
     const { method, amount } = input;

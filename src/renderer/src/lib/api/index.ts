@@ -7,6 +7,7 @@ import { customers } from './customers';
 import { dealers } from './dealers';
 import { importing } from './import';
 import { kitchen } from './kitchen';
+import { mail } from './mail';
 import { me } from './me';
 import { offers } from './offers';
 import { orders } from './orders';
@@ -24,6 +25,7 @@ import { sys } from './sys';
 import { tables } from './tables';
 import { terminal } from './terminal';
 import { upi } from './upi';
+import { whatsapp } from './whatsapp';
 
 export const api = {
   account,
@@ -34,6 +36,7 @@ export const api = {
   dealers,
   import: importing,
   kitchen,
+  mail,
   me,
   offers,
   orders,
@@ -51,6 +54,7 @@ export const api = {
   tables,
   terminal,
   upi,
+  whatsapp,
 };
 
 export { ApiError, call, quiet } from '../client';

@@ -15,4 +15,7 @@ export const orders = {
   putOnCredit: method('orders:putOnCredit'),
   credit: method('orders:credit', 'search'),
   creditSummary: method('orders:creditSummary'),
+  emailInvoice: method('orders:emailInvoice', 'orderId', 'to'),
+  whatsappContact: method('orders:whatsappContact', 'id'),
+  invoiceLink: method('orders:invoiceLink', 'id'),
 };

@@ -1,0 +1,143 @@
+// Mails invoices, quotations and PIN reset codes: from the shop's mailbox, else through the vendor.
+import { isEmail } from '@shared/mail';
+import type { MailResult, MailStatus } from '@shared/routes/mail';
+import type { OrderHead, OrderStatus } from '@shared/routes/orders';
+import type { EstimateInput } from '@shared/routes/print';
+import type Database from 'better-sqlite3';
+import { sql, transaction } from '../../database/sql';
+import { getDb } from '../../database/store';
+import { audit } from '../core/audit';
+import { pinBusiness } from '../core/pin-business';
+import { getSettings } from '../core/settings';
+import { estimatePdf } from '../documents/estimate';
+import { asFileName } from '../documents/pdf';
+import { receiptPdfBuffer } from '../documents/print';
+import { requireHead } from '../sales/orders';
+import { uploadReceipt } from '../sales/receipt-copy';
+import { notifyVendor, serverRequest, textOf } from '../vendor/requests';
+import { invoiceMail, pinResetMail, quotationMail } from './content';
+import { getMailConfig, normalizeAddress, type Transport, transport } from './mailbox';
+import type { MailContent } from './message';
+import { rememberRecipient } from './recipients';
+import { sendMail } from './smtp';
+
+const MAX_ADDRESS_LENGTH = 254;
+const NOT_COMPLETED: readonly OrderStatus[] = ['open', 'held', 'void'];
+
+const sendPdf = (
+  { config, smtp, from }: Transport,
+  to: string,
+  mail: MailContent,
+  pdf: { filename: string; content: Buffer },
+) =>
+  sendMail(smtp, {
+    ...mail,
+    from,
+    to,
+    replyTo: config.replyTo,
+    bcc: config.copyToShop ? config.email : undefined,
+    attachments: [{ ...pdf, contentType: 'application/pdf' }],
+  });
+
+/** Never throws: without a response from the vendor server, mail counts as not set up. */
+export async function invoiceMailStatus(localOnly = false): Promise<MailStatus> {
+  const { configured, email } = getMailConfig();
+  if (configured) return { configured, email };
+  const reply = localOnly
+    ? {}
+    : await serverRequest('/v1/shop/invoice-mail/status').catch(() => ({}));
+  return { configured: false, email: null, ...reply };
+}
+
+/** Also settles a queued invoice to the same address, which the customer would otherwise get twice. */
+function recordDelivery(db: Database.Database, orderId: string, to: string): void {
+  // The till quit during the send.
+  if (!db.open) return;
+  const now = Date.now();
+  transaction(() => {
+    sql('UPDATE orders SET emailed_to = ?, emailed_at = ? WHERE id = ?', db).run(to, now, orderId);
+    sql(
+      `UPDATE invoice_outbox SET status = 'sent', sent_at = ?, last_error = NULL
+       WHERE order_id = ? AND recipient = ? AND status <> 'sent'`,
+      db,
+    ).run(now, orderId, to);
+  }, db);
+}
+
+async function emailThroughVendor(orderId: string, address: string): Promise<MailResult> {
+  const switched = 'The selected business changed. Open the receipt again.';
+  const business = pinBusiness();
+  const { configured } = await invoiceMailStatus();
+  if (!configured) throw new Error('Connect the shop email in Settings → Email.');
+  business.assertOpen(switched);
+  await uploadReceipt(orderId);
+  business.assertOpen(switched);
+  const reply = await serverRequest('/v1/shop/invoice-mail/send', { orderId, to: address });
+  const to = textOf(reply.to) || address;
+  if (business.isOpen()) {
+    recordDelivery(getDb(), orderId, to);
+    rememberRecipient(to);
+  }
+  return { ...reply, ok: true, to };
+}
+
+async function emailFromMailbox(order: OrderHead, to: string, userId: string): Promise<MailResult> {
+  const db = getDb();
+  const business = pinBusiness();
+  const mailbox = transport();
+  const mail = invoiceMail(order, getSettings());
+  const content = await receiptPdfBuffer(order.id);
+  business.assertOpen(
+    'The selected business changed. Send this invoice from its original business.',
+  );
+  await sendPdf(mailbox, to, mail, {
+    filename: `invoice-${asFileName(order.orderNo)}.pdf`,
+    content,
+  });
+  recordDelivery(db, order.id, to);
+  if (business.isOpen()) {
+    rememberRecipient(to);
+    audit(userId, 'order.invoice_emailed', 'order', order.id, { to });
+  }
+  return { ok: true, to };
+}
+
+export async function emailInvoice(
+  orderId: string,
+  address: string,
+  userId: string,
+): Promise<MailResult> {
+  const to = normalizeAddress(address);
+  if (!isEmail(to)) throw new Error('That does not look like an email address.');
+  const order = requireHead(orderId);
+  if (NOT_COMPLETED.includes(order.status))
+    throw new Error('Only a completed bill can be emailed.');
+  return getMailConfig().configured
+    ? emailFromMailbox(order, to, userId)
+    : emailThroughVendor(order.id, to);
+}
+
+/** Needs the shop's own mailbox: the vendor server knows nothing of an unsaved cart. */
+export async function emailEstimate(input: EstimateInput, address: string): Promise<MailResult> {
+  const to = normalizeAddress(address);
+  if (to.length > MAX_ADDRESS_LENGTH || !isEmail(to)) {
+    throw new Error('Enter a valid customer email address.');
+  }
+  const business = pinBusiness();
+  const mailbox = transport();
+  const { fileName, data } = await estimatePdf(input);
+  business.assertOpen('The selected business changed. Create the quotation again.');
+  const pdf = { filename: fileName, content: Buffer.from(data, 'base64') };
+  await sendPdf(mailbox, to, quotationMail(mailbox.from.name), pdf);
+  if (business.isOpen()) rememberRecipient(to);
+  return { ok: true, to };
+}
+
+export async function sendPinRecoveryCode(to: string, code: string): Promise<void> {
+  if (getMailConfig().configured) {
+    const { smtp, from } = transport();
+    await sendMail(smtp, { from, to, ...pinResetMail(code) });
+  } else if (!(await notifyVendor('pin.reset', { to, code })).ok) {
+    throw new Error('The reset email could not be sent. Ask the owner to check email settings.');
+  }
+}

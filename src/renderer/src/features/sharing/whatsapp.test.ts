@@ -1,0 +1,23 @@
+import { expect, it } from 'vitest';
+import { whatsappNumber, whatsappText } from './whatsapp';
+
+it.each([
+  ['(04) 1234 5678', '+61', '61412345678'],
+  ['412 345 678', '61', '61412345678'],
+  ['6141234567', '61', '6141234567'],
+  ['44 7700 900123', '61', '447700900123'],
+  ['0044 7700 900123', '61', '447700900123'],
+  [' +12', '61', '12'],
+  ['0412 345 678', '', ''],
+  ['12345', '61', ''],
+  ['1234567890123456', '', ''],
+])('dials "%s" with the country code "%s" as "%s"', (phone, code, digits) => {
+  expect(whatsappNumber(phone, code)).toBe(digits);
+});
+
+it('inserts values literally, and leaves unknown placeholders', () => {
+  const values = { customer: '$& {total}', total: '$12.00' };
+  expect(whatsappText('Hi {customer} {shop}, {total} {tip} {link}', values)).toBe(
+    'Hi $& {total}, $12.00 {tip}',
+  );
+});

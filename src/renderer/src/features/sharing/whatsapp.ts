@@ -1,0 +1,64 @@
+// WhatsApp's message text, phone numbers and click-to-chat links.
+import type { Settings } from '@shared/routes/settings';
+
+export const DEFAULT_WHATSAPP_MESSAGE =
+  'Hi {customer}, thank you for choosing {shop}. Your invoice {orderNo} for {total} is here: {link}';
+
+const COUNTRY_CODES: Partial<Record<string, string>> = {
+  AED: '971',
+  AUD: '61',
+  BDT: '880',
+  CAD: '1',
+  GBP: '44',
+  INR: '91',
+  LKR: '94',
+  MYR: '60',
+  NPR: '977',
+  NZD: '64',
+  PKR: '92',
+  QAR: '974',
+  SAR: '966',
+  SGD: '65',
+  USD: '1',
+  ZAR: '27',
+};
+
+export const defaultCountryCode = (currency: string): string =>
+  COUNTRY_CODES[currency.toUpperCase()] ?? '';
+
+/** The code for local numbers. A saved one holds even when it is empty. */
+export const countryCodeOf = (settings: Settings | null): string =>
+  settings?.whatsappCountryCode ?? defaultCountryCode(settings?.currency ?? '');
+
+const MAX_LOCAL_DIGITS = 10;
+
+/** Returns the number in international digits, or "" when it can't be dialled. */
+export function whatsappNumber(phone: string, countryCode: string): string {
+  const code = countryCode.replace(/\D/g, '');
+  let digits = phone.replace(/\D/g, '');
+  if (phone.trim().startsWith('+')) return digits;
+  if (digits.startsWith('00')) return digits.slice(2);
+  if (digits.startsWith('0')) digits = code && code + digits.slice(1);
+  else if (digits && digits.length <= MAX_LOCAL_DIGITS && !digits.startsWith(code)) {
+    digits = code + digits;
+  }
+  return digits.length >= 8 && digits.length <= 15 ? digits : '';
+}
+
+type Placeholder = 'customer' | 'shop' | 'orderNo' | 'total' | 'link';
+
+export const whatsappText = (
+  template: string | undefined,
+  values: Partial<Record<Placeholder, string>>,
+): string =>
+  (template || DEFAULT_WHATSAPP_MESSAGE)
+    // A replacer function, because "$1" in "$12.00" would be a pattern in a replacement string.
+    .replace(
+      /\{(customer|shop|orderNo|total|link)\}/g,
+      (_, name: Placeholder) => values[name] ?? '',
+    )
+    .replace(/\s+,/g, ',')
+    .trim();
+
+export const whatsappUrl = (digits: string, text: string): string =>
+  `https://wa.me/${digits}?text=${encodeURIComponent(text)}`;

@@ -1,0 +1,13 @@
+import { method, quietMethod } from './methods';
+
+export const mail = {
+  recipients: method('mail:recipients', 'prefix'),
+  estimate: method('mail:estimate', 'input', 'to'),
+  status: method('mail:status', 'localOnly'),
+  config: method('mail:config'),
+  save: quietMethod('mail:save'),
+  test: quietMethod('mail:test'),
+  deliveryStatus: method('mail:deliveryStatus'),
+  retryInvoices: quietMethod('mail:retryInvoices'),
+  clear: method('mail:clear'),
+};
