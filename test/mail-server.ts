@@ -1,6 +1,6 @@
 // A real SMTP server for tests, with a fresh certificate that this process trusts.
 import { execFileSync } from 'node:child_process';
-import { once } from 'node:events';
+import { EventEmitter, once } from 'node:events';
 import type { AddressInfo } from 'node:net';
 import { buffer } from 'node:stream/consumers';
 import tls from 'node:tls';
@@ -89,14 +89,13 @@ export async function startMailServer(options: SMTPServerOptions = {}): Promise<
 }
 
 /** Keeps mail from being accepted until `release` is called. `reached` resolves on the first one. */
-export function holdMail(server: MailServer): { reached: Promise<void>; release: () => void } {
-  const reached = Promise.withResolvers<void>();
-  const released = Promise.withResolvers<void>();
+export function holdMail(server: MailServer): { reached: Promise<unknown>; release: () => void } {
+  const events = new EventEmitter();
   server.beforeAccept = () => {
-    reached.resolve();
-    return released.promise;
+    events.emit('reached');
+    return once(events, 'released');
   };
-  return { reached: reached.promise, release: released.resolve };
+  return { reached: once(events, 'reached'), release: () => events.emit('released') };
 }
 
 export const pdfText = (pdf: Buffer | undefined): string =>

@@ -50,12 +50,12 @@ export interface WhatsAppRoutes {
   /** Makes the asking device the shop's WhatsApp phone. */
   'whatsapp:link': Call<null, WhatsAppPhoneStatus>;
   'whatsapp:unlink': Call<null, WhatsAppPhoneStatus>;
-  'whatsapp:queue': Call<WhatsAppQueueInput, unknown>;
+  'whatsapp:queue': Call<WhatsAppQueueInput, object>;
   'whatsapp:recent': Call<null, RecentWhatsAppJob[]>;
   'whatsapp:cancel': Call<{ id: string }, RecentWhatsAppJob[]>;
   /** The jobs waiting for this phone, oldest first. */
   'whatsapp:next': Call<null, { jobs: WhatsAppJob[] }>;
-  'whatsapp:mark': Call<{ id: string; status: 'opened' | 'failed'; error?: string }, unknown>;
+  'whatsapp:mark': Call<{ id: string; status: 'opened' | 'failed'; error?: string }, object>;
   /** Downloads the invoice to a temporary file. */
   'whatsapp:prepare': Call<Pick<WhatsAppJob, 'orderNo' | 'pdfUrl'>, { path: string }>;
 }

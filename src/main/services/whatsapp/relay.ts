@@ -72,7 +72,7 @@ export async function relay<Response>(action: RelayAction, fields: object = {}):
   return (await relayRequest(`/v1/shop/whatsapp/${action}`, { ...device, ...fields })) as Response;
 }
 
-export async function relayQueue(input: WhatsAppQueueInput, by: string): Promise<unknown> {
+export async function relayQueue(input: WhatsAppQueueInput, by: string): Promise<object> {
   const { id: orderId, orderNo } = requireCompleted(trimmed(input.orderId));
   await publishInvoice(orderId);
   return relay('queue', { orderId, orderNo, phone: input.phone, message: input.message, by });

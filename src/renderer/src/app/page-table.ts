@@ -80,7 +80,7 @@ export const PAGES: readonly PageEntry[] = [
   },
   {
     path: '/whatsapp-sender',
-    view: notThereYet('The WhatsApp sender'),
+    view: lazyView(() => import('../screens/whatsapp'), 'WhatsAppSenderPage'),
   },
   {
     path: '/clinic',

@@ -29,13 +29,13 @@ export const TABS: readonly SettingsTab[] = [
     to: '/settings/email',
     label: 'Email',
     icon: 'mail',
-    view: notThereYet('The email tab'),
+    view: lazyView(() => import('./email/EmailSettings'), 'EmailSettings'),
   },
   {
     to: '/settings/whatsapp',
     label: 'WhatsApp',
     icon: 'chat',
-    view: notThereYet('The WhatsApp tab'),
+    view: lazyView(() => import('./whatsapp/WhatsAppSettings'), 'WhatsAppSettings'),
   },
   {
     to: '/settings/sound',

@@ -2,6 +2,7 @@
 import { useState } from 'react';
 import { MAX_PIN_LENGTH, MIN_PIN_LENGTH } from '../../lib/pin';
 import { Button, NumberPad, PinDots } from '../../ui';
+import { ForgotPin } from './ForgotPin';
 import { ErrorLine } from './form-parts';
 import { IdentityButton } from './IdentityButton';
 import { LinkButton, LinkRow, ModeSwitch } from './links';
@@ -11,6 +12,7 @@ import type { StaffSignIn } from './staff-sign-in';
 export function PinPanel({ signIn }: { signIn: StaffSignIn }) {
   const { user, pin, error, busy, changePin, submitPin } = signIn;
   const [isLong, setIsLong] = useState(() => hasLongPin(user?.id));
+  const [isResetting, setIsResetting] = useState(false);
   return (
     <div className="flex flex-col gap-3">
       <IdentityButton signIn={signIn} />
@@ -57,8 +59,20 @@ export function PinPanel({ signIn }: { signIn: StaffSignIn }) {
         >
           {isLong ? 'My PIN has 4 digits' : 'My PIN is longer'}
         </LinkButton>
+        {user && (
+          <LinkButton
+            onClick={({ currentTarget }) => {
+              currentTarget.blur();
+              changePin('');
+              setIsResetting(true);
+            }}
+          >
+            Forgot PIN?
+          </LinkButton>
+        )}
         <ModeSwitch signIn={signIn} />
       </LinkRow>
+      {user && <ForgotPin open={isResetting} user={user} onClose={() => setIsResetting(false)} />}
     </div>
   );
 }

@@ -4,7 +4,7 @@ import type { StaffSignIn } from './staff-sign-in';
 
 /** Links stand side by side: stacked, full-size touch targets would not fit a 700 px window. */
 export function LinkRow({ children }: { children: ReactNode }) {
-  return <div className="grid auto-cols-fr grid-flow-col gap-2">{children}</div>;
+  return <div className="grid auto-cols-auto grid-flow-col gap-1">{children}</div>;
 }
 
 /** Its own box is the touch target. The `reach` class would make neighbouring links overlap. */

@@ -1,0 +1,2 @@
+// The page that runs on the shop's WhatsApp phone.
+export { WhatsAppSenderPage } from './WhatsAppSenderPage';
