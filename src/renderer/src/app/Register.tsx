@@ -2,11 +2,8 @@
 import { profileFor } from '@shared/business';
 import type { Role } from '@shared/roles';
 import { Navigate } from 'react-router';
-import { RetailRegister } from '../screens/register';
+import { RestaurantRegister, RetailRegister } from '../screens/register';
 import { useApp } from '../state/store';
-import { notThereYet } from '../ui';
-
-const RestaurantRegister = notThereYet('The floor register');
 
 /** These roles never work at the register. */
 const HOME_BY_ROLE: Partial<Record<Role, string>> = {

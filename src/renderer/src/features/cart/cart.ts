@@ -3,7 +3,7 @@
 import type { OrderMode } from '@shared/business';
 import { isUnsettled } from '@shared/order-steps';
 import type { Product } from '@shared/routes/catalog';
-import type { CartLine, ModifierSelection, OrderTotals } from '@shared/routes/orders';
+import type { CartLine, ModifierSelection, Order, OrderTotals } from '@shared/routes/orders';
 import { create } from 'zustand';
 import { api, quiet } from '../../lib/api';
 import { toTotalsInput } from '../../lib/totals-input';
@@ -18,6 +18,7 @@ import {
   sameConfig,
   savedLines,
 } from './lines';
+import { contentOf } from './order-content';
 
 export const EMPTY_TOTALS: OrderTotals = {
   subtotal: 0,
@@ -43,6 +44,8 @@ export interface Cart {
   lines: readonly CartLine[];
   /** `lines` as last saved or loaded. A different array means there are unsaved changes. */
   storedLines: readonly CartLine[] | null;
+  /** `contentOf` the order as last saved or loaded. */
+  storedContent: string | null;
   tableSessionId: string | null;
   tableLabel: string | null;
   customerId: string | null;
@@ -104,6 +107,8 @@ export interface CartActions {
 
 export type CartState = Cart & CartActions;
 
+const NO_TABLE = { tableLabel: null, guests: 1, activeSeat: null };
+
 /** An empty ticket. The mode is left out because it survives `clear`. */
 const EMPTY: Omit<Cart, 'mode' | 'computing'> = {
   orderId: null,
@@ -113,12 +118,11 @@ const EMPTY: Omit<Cart, 'mode' | 'computing'> = {
   paid: 0,
   lines: [],
   storedLines: null,
+  storedContent: null,
   tableSessionId: null,
-  tableLabel: null,
+  ...NO_TABLE,
   customerId: null,
   customerName: null,
-  activeSeat: null,
-  guests: 1,
   orderDiscount: 0,
   orderDiscountPct: 0,
   tip: 0,
@@ -274,6 +278,9 @@ export const useCart = create<CartState>((set, get) => {
         tip: order.tip,
         lines,
         storedLines: lines,
+        storedContent: contentOf(order),
+        // The previous ticket's table must not stay above this bill.
+        ...(order.tableSessionId !== get().tableSessionId && NO_TABLE),
       });
       await get().recompute();
     },
@@ -309,6 +316,14 @@ export const useCart = create<CartState>((set, get) => {
     itemCount: () => countItems(get().lines),
   };
 });
+
+/** Whether the ticket is based on this version of the order, the kitchen's steps aside. */
+export function isBasedOn(order: Order): boolean {
+  const { orderId, orderRevision, paid, storedContent } = useCart.getState();
+  if (order.id !== orderId) return false;
+  if (order.revision === orderRevision) return true;
+  return isUnsettled(order.status) && order.paid === paid && contentOf(order) === storedContent;
+}
 
 /** A dine-in ticket carries the shop's service charge, however it came to be on the register. */
 function applyServiceCharge(): void {

@@ -11,7 +11,7 @@ async function putTicketAway(): Promise<void> {
   await clearIfSettled(useCart.getState().orderId);
   const { lines, tableSessionId, tip, clear } = useCart.getState();
   if (lines.length > 0) {
-    const saved = await saveTicket({ tableSessionId, tip });
+    const saved = await saveTicket({ tip });
     if (!tableSessionId) await holdOrder(saved.id);
   } else if (!(await setAside())) return;
   clear();

@@ -4,7 +4,7 @@ import type { Order } from '@shared/routes/orders';
 import type { Table, TableSession } from '@shared/routes/tables';
 import { api } from '../../lib/api';
 import { confirm, toastFailure } from '../../state';
-import { clearIfSettled, useCart } from './cart';
+import { clearIfSettled, isBasedOn, useCart } from './cart';
 import { parkTicket } from './park';
 import { setAside } from './set-aside';
 
@@ -30,11 +30,15 @@ export const ticketLabel = ({ name, code }: Table) => `${name} · ${code}`;
 
 const cart = () => useCart.getState();
 
+export async function findSpace(sessionId: string): Promise<SeatedSpace | undefined> {
+  const spaces = await api.tables.list();
+  return spaces.find((space): space is SeatedSpace => space.session?.id === sessionId);
+}
+
 async function findBill(target: BillTarget): Promise<Bill> {
   const named = 'orderId' in target ? await api.orders.get(target.orderId) : null;
   const sessionId = 'sessionId' in target ? target.sessionId : named?.tableSessionId;
-  const spaces = sessionId ? await api.tables.list() : [];
-  const space = spaces.find((space): space is SeatedSpace => space.session?.id === sessionId);
+  const space = sessionId ? await findSpace(sessionId) : undefined;
   if (named && isUnsettled(named.status)) return { space, order: named };
   if (!space) throw new Error('It was settled or closed on another screen.');
   const { unsettledOrderId } = space.session;
@@ -43,10 +47,10 @@ async function findBill(target: BillTarget): Promise<Bill> {
 
 const hasUnsavedLines = () => cart().lines.length > 0 && cart().lines !== cart().storedLines;
 
-/** Whether the register shows this bill at its latest revision. */
+/** Whether the register shows this bill in its latest version. */
 function isOnRegister({ space, order }: Bill): boolean {
-  const { orderId, orderRevision, tableSessionId } = cart();
-  if (order) return orderId === order.id && orderRevision === order.revision;
+  const { orderId, tableSessionId } = cart();
+  if (order) return isBasedOn(order);
   return orderId === null && tableSessionId === space?.session.id;
 }
 
@@ -68,7 +72,7 @@ async function releaseTicket({ order }: Bill, question: ReplaceQuestion): Promis
 }
 
 /** Returns the id of the stay's bill, which the update may have created. */
-async function updateRoomCharges(sessionId: string): Promise<string | null> {
+export async function updateRoomCharges(sessionId: string): Promise<string | null> {
   try {
     return (await api.stay.sync(sessionId)).orderId;
   } catch (error) {
@@ -91,7 +95,8 @@ async function loadBill({ space, order }: Bill): Promise<void> {
   cart().setActiveSeat(null);
 }
 
-function bindTo(space: SeatedSpace | undefined): void {
+/** Shows the space's name and guests on the ticket. */
+export function bindTo(space: SeatedSpace | undefined): void {
   const { lines, tableSessionId, setTable } = cart();
   // Seats can be added on the register, beyond the number of guests that were seated.
   const guests = Math.max(space?.session.guests ?? 1, ...lines.map(({ seat }) => seat ?? 0));

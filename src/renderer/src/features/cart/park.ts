@@ -1,9 +1,10 @@
 // Parks the ticket, so that the next customer can be served.
 
+import { profileFor } from '@shared/business';
 import { messageOf } from '@shared/values';
 import { create } from 'zustand';
 import { quiet } from '../../lib/api';
-import { toast } from '../../state';
+import { toast, useApp } from '../../state';
 import { swapTicket, useCart } from './cart';
 import { isOnlineOrder, releaseOnline } from './online-orders';
 import { saveTicket } from './save-ticket';
@@ -33,7 +34,12 @@ export async function parkTicket(): Promise<void> {
     const saved = await saveTicket();
     await holdOrder(saved.id);
     cart.clear();
-    toast.success(`Ticket ${saved.orderNo} parked.`, 'Pick it back up from the held tickets bar.');
+    toast.success(
+      `Ticket ${saved.orderNo} parked.`,
+      profileFor(useApp.getState().settings?.businessType).register === 'floor'
+        ? 'Pick it back up from the Parked list above the items.'
+        : 'Pick it back up from the held tickets bar.',
+    );
   }).catch(showParkError);
   parking = false;
 }

@@ -2,10 +2,11 @@
 import type { CartOrder, Order } from '@shared/routes/orders';
 import { quiet } from '../../lib/api';
 import { useApp } from '../../state';
-import { useCart } from './cart';
+import { isBasedOn, useCart } from './cart';
+import { contentOf } from './order-content';
 
 /** Fields that only some callers set. Without `status` the order keeps its current one. */
-type SaveOptions = Pick<CartOrder, 'status' | 'tableSessionId' | 'tip'>;
+type SaveOptions = Pick<CartOrder, 'status' | 'tip'>;
 
 /** The ticket's order id, known before its first save so that a late payment can find the order. */
 export function reserveOrderId(): string {
@@ -22,6 +23,7 @@ export function cartOrder(options: SaveOptions = {}): CartOrder {
     expectedRevision: cart.orderRevision,
     businessType: useApp.getState().settings?.businessType ?? 'retail',
     mode: cart.mode,
+    tableSessionId: cart.tableSessionId,
     customerId: cart.customerId,
     customerName: cart.customerName,
     lines: cart.lines,
@@ -33,9 +35,28 @@ export function cartOrder(options: SaveOptions = {}): CartOrder {
   };
 }
 
-export async function saveTicket(options: SaveOptions = {}): Promise<Order> {
-  const order = await quiet('orders:save', cartOrder(options));
+async function save(options: SaveOptions): Promise<Order> {
+  const cart = useCart.getState();
+  const request = cartOrder(options);
+  const order = await quiet('orders:save', request).catch(async (error) => {
+    // If only the kitchen has touched the order since, there is nothing to overwrite.
+    const stored = request.id && (await quiet('orders:get', { id: request.id }).catch(() => null));
+    if (!stored || stored.revision === request.expectedRevision || !isBasedOn(stored)) throw error;
+    return quiet('orders:save', { ...request, expectedRevision: stored.revision });
+  });
   // Link immediately, so that a retry after a later failure updates this order.
-  useCart.getState().attachOrder(order.id, order.orderNo, order.revision, order.paid);
+  cart.attachOrder(order.id, order.orderNo, order.revision, order.paid);
+  useCart.setState({ storedLines: cart.lines, storedContent: contentOf(order) });
   return order;
+}
+
+let running: Promise<Order> | null = null;
+
+/** Saves run one after another, so that two of them can't both create the order. */
+export async function saveTicket(options: SaveOptions = {}): Promise<Order> {
+  while (running) await Promise.allSettled([running]);
+  running = save(options).finally(() => {
+    running = null;
+  });
+  return running;
 }

@@ -1,5 +1,6 @@
 // The breakdown of the amount due.
 
+import { BALANCE_TOLERANCE } from '@shared/money';
 import { money } from '../../lib/format';
 import { useApp } from '../../state';
 import { dueOf, payableOf } from './bill';
@@ -11,6 +12,7 @@ export function Summary({ state }: { state: PaymentState }) {
   const { bill, gratuity } = state;
   const payable = payableOf(state);
   const tips = bill.tip + gratuity;
+  const otherShares = bill.total - bill.paid - dueOf(state);
   return (
     <section className="flex flex-col rounded-tile border border-line bg-raised p-5">
       <Heading>Amount due</Heading>
@@ -21,6 +23,9 @@ export function Summary({ state }: { state: PaymentState }) {
         {bill.serviceCharge > 0 && <Row label="Service charge" value={money(bill.serviceCharge)} />}
         {tips > 0 && <Row label="Gratuity" value={money(tips)} />}
         {bill.paid > 0 && <Row label="Already paid" value={money(-bill.paid)} tone="good" />}
+        {otherShares > BALANCE_TOLERANCE && (
+          <Row label="Other shares" value={money(-otherShares)} />
+        )}
       </dl>
       <div className="mt-auto border-t border-line pt-4">
         <p className="text-base font-semibold text-ink">Total</p>

@@ -4,7 +4,7 @@ import type { Order, OrderTotals } from '@shared/routes/orders';
 import { quiet } from '../../lib/api';
 import { toTotalsInput } from '../../lib/totals-input';
 import { confirm } from '../../state';
-import { useCart } from '../cart/cart';
+import { isBasedOn, useCart } from '../cart/cart';
 import { cartOrder, reserveOrderId } from '../cart/save-ticket';
 import type { Ticket } from './recorder/ticket';
 
@@ -52,11 +52,11 @@ export const payableOf = (charge: Charge): number => r2(dueOf(charge) + charge.g
 export function snapshot(charge: Charge, part?: Pick<Ticket, 'payable' | 'meta'>): Ticket {
   const { options, bill, gratuity } = charge;
   const orderId = reserveOrderId();
-  const { orderNo, lines, tableSessionId, tip } = useCart.getState();
+  const { orderNo, lines, tip } = useCart.getState();
   return {
     orderId,
     orderNo,
-    unsaved: orderNo ? undefined : cartOrder({ status: 'tendering', tableSessionId, tip }),
+    unsaved: orderNo ? undefined : cartOrder({ status: 'tendering', tip }),
     lines,
     payable: part?.payable ?? payableOf(charge),
     gratuity,
@@ -91,9 +91,9 @@ export function attach(order: Order): void {
  * Returns whether the ticket now matches the stored order.
  */
 export async function reloadIfChanged(): Promise<boolean> {
-  const { orderId, orderRevision, hydrateFrom } = useCart.getState();
+  const { orderId, hydrateFrom } = useCart.getState();
   const stored = orderId && (await quiet('orders:get', { id: orderId }));
-  if (!stored || stored.revision === orderRevision) return true;
+  if (!stored || isBasedOn(stored)) return true;
   const confirmed = await confirm({
     title: 'Load the changed order?',
     message:

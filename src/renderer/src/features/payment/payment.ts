@@ -7,6 +7,7 @@ import { createStore, type StoreApi } from 'zustand';
 import { quiet } from '../../lib/api';
 import { emitCreditChanged, toast } from '../../state';
 import { useCart } from '../cart/cart';
+import { contentOf } from '../cart/order-content';
 import { reserveOrderId, saveTicket } from '../cart/save-ticket';
 import {
   attach,
@@ -71,10 +72,10 @@ export function createPayment() {
    */
   async function ensureOrder(tip: number): Promise<Order> {
     while (saving) await saving;
-    const { lines, tableSessionId } = useCart.getState();
+    const { lines } = useCart.getState();
     const { order } = get();
     if (order?.tip === tip && lines === savedLines) return order;
-    saving = saveTicket({ status: 'tendering', tableSessionId, tip });
+    saving = saveTicket({ status: 'tendering', tip });
     try {
       const saved = await saving;
       savedLines = lines;
@@ -150,9 +151,9 @@ export function createPayment() {
   /** Applies a recorded payment: the balance is now due, and the tip is part of the order. */
   function accept(order: Order): void {
     attach(order);
-    const { lines, hydrateFrom } = useCart.getState();
+    const { lines, storedContent, hydrateFrom } = useCart.getState();
     // Another screen changed the lines. Reload them, or the next save would undo that.
-    if (lines === savedLines && order.subtotal !== get().order?.subtotal) {
+    if (lines === savedLines && contentOf(order) !== storedContent) {
       hydrateFrom(order.id).catch(() => {});
     }
     set({ order, bill: order, gratuity: 0, received: '', paidNow: '' });

@@ -1,2 +1,3 @@
 // The register's pages.
 export { RetailRegister } from './RetailRegister';
+export { RestaurantRegister } from './service/RestaurantRegister';

@@ -1,17 +1,20 @@
 // Runs the shell's background polls, which raise toasts, sound the alert and feed the badges.
+import { isWorker } from '@shared/housekeeping';
 import { hasKitchen } from '@shared/kitchen';
 import { hasRole, type Role } from '@shared/roles';
 import { Fragment, useEffect, useState } from 'react';
 import { useMatch } from 'react-router';
 import { onKitchenQueue, useKitchenQueue } from '../../../features/kitchen/queue';
-import { api } from '../../../lib/api';
+import { api, call } from '../../../lib/api';
 import { playAlert } from '../../../lib/sound';
 import { useApp, useLoad } from '../../../state';
 import { useCounts } from '../counts';
+import { housekeepingNotice } from './housekeeping';
 import { hearsKitchen, watchKitchen } from './kitchen';
 import { showNotices } from './notice';
 import { watchStock } from './stock';
 
+const HOUSEKEEPING_POLL_MS = 5000;
 const STOCK_POLL_MS = 5 * 60_000;
 
 export function Notices() {
@@ -24,6 +27,7 @@ export function Notices() {
       {hasKitchen(businessType) && hearsKitchen(role) && (
         <KitchenNotices key={businessType} role={role} />
       )}
+      {businessType === 'hotel' && isWorker(role) && <HousekeepingNotices />}
       {hasRole(role, 'manager') && <StockNotices />}
     </Fragment>
   );
@@ -45,6 +49,25 @@ function KitchenNotices({ role }: { role: Role }) {
   }, [role]);
   // The kitchen page polls while it is open.
   useKitchenQueue(useMatch('/kitchen') === null);
+  return null;
+}
+
+function HousekeepingNotices() {
+  const { data: unread } = useLoad(() => call('housekeeping:notifications'), [], {
+    pollMs: HOUSEKEEPING_POLL_MS,
+  });
+  useEffect(() => {
+    const notice = unread && housekeepingNotice(unread);
+    if (!notice) return;
+    showNotices([notice]);
+    const mark = ({ id, version }: { id: string; version: number }) => ({ id, version });
+    call('housekeeping:readNotifications', {
+      tasks: unread.tasks.map(mark),
+      properties: unread.properties.map(mark),
+    })
+      // The request client shows the error, and the next poll announces the updates again.
+      .catch(() => {});
+  }, [unread]);
   return null;
 }
 

@@ -66,6 +66,7 @@ export function CartPanel(props: CartPanelProps) {
             Custom price
           </Button>
           <Button onClick={() => useApp.getState().setBillPanel(false)}>Normal panel</Button>
+          {header}
           <PlaceOrder small loading={placing} onClick={place} />
         </div>
       ) : (

@@ -1,4 +1,4 @@
-// Edits a ticket line's note and discount, or removes the line.
+// Edits a ticket line's note, discount and seat, or removes the line.
 
 import type { CartLine } from '@shared/routes/orders';
 import { useState } from 'react';
@@ -6,14 +6,16 @@ import { useCart } from '../../../features/cart/cart';
 import { money, num } from '../../../lib/format';
 import { useLastValue } from '../../../state';
 import { Button, Input, Modal } from '../../../ui';
+import { SeatChip, seatNumbers } from './SeatStrip';
 
 export interface LineDetailModalProps {
   /** null closes the dialog. */
   line: CartLine | null;
   onClose: () => void;
+  offersSeats?: boolean;
 }
 
-export function LineDetailModal({ line, onClose }: LineDetailModalProps) {
+export function LineDetailModal({ line, onClose, offersSeats }: LineDetailModalProps) {
   const shown = useLastValue(line);
   if (!shown) return null;
 
@@ -42,18 +44,27 @@ export function LineDetailModal({ line, onClose }: LineDetailModalProps) {
         </div>
       }
     >
-      <LineForm key={shown.lineId} line={shown} onSaved={onClose} />
+      <LineForm key={shown.lineId} line={shown} offersSeats={offersSeats} onSaved={onClose} />
     </Modal>
   );
 }
 
-function LineForm({ line, onSaved }: { line: CartLine; onSaved: () => void }) {
+interface LineFormProps {
+  line: CartLine;
+  offersSeats?: boolean;
+  onSaved: () => void;
+}
+
+function LineForm({ line, offersSeats, onSaved }: LineFormProps) {
+  const guests = useCart((cart) => cart.guests);
+  const [seat, setSeat] = useState(line.seat);
   const [note, setNote] = useState(line.notes ?? '');
   const [discount, setDiscount] = useState(line.discount ? String(line.discount) : '');
 
   function save() {
-    const { setLineNote, setLineDiscount } = useCart.getState();
+    const { setLineNote, setLineDiscount, setLineSeat } = useCart.getState();
     setLineNote(line.lineId, note);
+    setLineSeat(line.lineId, seat);
     const amount = Number(discount);
     if (amount >= 0) setLineDiscount(line.lineId, amount);
     onSaved();
@@ -69,6 +80,20 @@ function LineForm({ line, onSaved }: { line: CartLine; onSaved: () => void }) {
         save();
       }}
     >
+      {offersSeats && (
+        <fieldset className="flex flex-wrap gap-2">
+          <legend className="mb-1.5 text-xs font-semibold text-muted">Seat</legend>
+          {[null, ...seatNumbers(Math.max(guests, line.seat ?? 0))].map((option) => (
+            <SeatChip
+              key={option}
+              large
+              label={String(option ?? 'Shared')}
+              active={option === seat}
+              onClick={() => setSeat(option)}
+            />
+          ))}
+        </fieldset>
+      )}
       <Input
         label="Note for the kitchen or bar"
         data-scan="refuse"

@@ -3,21 +3,26 @@
 import { useCart } from '../../../features/cart/cart';
 import { cx, IconButton, scrollSideways } from '../../../ui';
 
+export const seatNumbers = (guests: number): number[] =>
+  Array.from({ length: Math.max(1, guests) }, (_, i) => i + 1);
+
 export interface SeatChipProps {
   label: string;
   active: boolean;
   count?: number;
+  large?: boolean;
   onClick: () => void;
 }
 
-export function SeatChip({ label, active, count = 0, onClick }: SeatChipProps) {
+export function SeatChip({ label, active, count = 0, large, onClick }: SeatChipProps) {
   return (
     <button
       type="button"
       aria-pressed={active}
       onClick={onClick}
       className={cx(
-        'control press reach h-8 shrink-0 rounded-full border px-3 text-xs font-semibold',
+        'control press reach shrink-0 rounded-full border px-3 font-semibold',
+        large ? 'h-11 min-w-11 text-sm' : 'h-8 min-w-8 text-xs',
         active ? 'border-brand bg-brand text-on-brand' : 'border-line bg-surface text-muted',
       )}
     >
@@ -46,7 +51,7 @@ export function SeatStrip() {
     >
       <span className="text-xs font-semibold text-muted">Seat</span>
       <SeatChip label="Shared" active={activeSeat === null} onClick={() => setActiveSeat(null)} />
-      {Array.from({ length: Math.max(1, guests) }, (_, i) => i + 1).map((seat) => (
+      {seatNumbers(guests).map((seat) => (
         <SeatChip
           key={seat}
           label={String(seat)}

@@ -1,0 +1,144 @@
+// The register for businesses that work a floor: restaurants, hotels, studios and car washes.
+import { profileFor } from '@shared/business';
+import { hasKitchen } from '@shared/kitchen';
+import { useEffect, useState } from 'react';
+import { useNavigate } from 'react-router';
+import { useCart } from '../../../features/cart/cart';
+import { claimOnline, isOnlineOrder } from '../../../features/cart/online-orders';
+import { bindTo, findSpace } from '../../../features/cart/open-bill';
+import { parkTicket } from '../../../features/cart/park';
+import { PaymentModal } from '../../../features/payment';
+import { ScannerModal } from '../../../features/scan';
+import { toast, toastFailure, useAction, useApp, useLoad } from '../../../state';
+import { Button } from '../../../ui';
+import { ProductGrid } from '../grid/ProductGrid';
+import { HeldTicketsBar } from '../HeldTicketsBar';
+import { RegisterLayout } from '../RegisterLayout';
+import { CartPanel } from '../ticket/CartPanel';
+import { usePortraitLayout } from '../use-portrait-layout';
+import { SplitBillModal } from './SplitBillModal';
+import { TableStrip } from './TableStrip';
+import { addRoomCharges, clearSettled, closeCover, sendTicket } from './ticket-steps';
+import { useLineEditor } from './use-line-editor';
+
+type Dialog = 'payment' | 'split' | 'scanner';
+
+/** A parked or reopened order knows only its cover's id, so the name is looked up here. */
+function useSpaceName(): void {
+  const sessionId = useCart(({ tableSessionId, tableLabel }) =>
+    tableLabel ? null : tableSessionId,
+  );
+  const { data: space } = useLoad(() => findSpace(sessionId ?? ''), [sessionId], {
+    enabled: sessionId !== null,
+  });
+  useEffect(() => {
+    if (space && space.session.id === useCart.getState().tableSessionId) bindTo(space);
+  }, [space]);
+}
+
+export function RestaurantRegister() {
+  const businessType = useApp((app) => app.settings?.businessType);
+  const profile = profileFor(businessType);
+  const portrait = usePortraitLayout();
+  const billing = useApp((app) => app.billPanel) && !portrait;
+  const mode = useCart((cart) => cart.mode);
+  const tableLabel = useCart((cart) => cart.tableLabel);
+  const isEmpty = useCart(({ lines }) => lines.length === 0);
+  const [dialog, setDialog] = useState<Dialog | null>(null);
+  const editor = useLineEditor();
+  const navigate = useNavigate();
+  useSpaceName();
+  useEffect(() => {
+    void clearSettled();
+  }, []);
+  useEffect(() => {
+    if (!profile.modes.includes(mode)) useCart.getState().setMode(profile.modes[0]);
+  }, [profile, mode]);
+
+  const send = useAction(sendTicket, { failure: 'Could not send this order.' });
+  const openBill = useAction((_: Dialog) => addRoomCharges(), {
+    failure: 'Could not open the bill.',
+    onDone: (_, next) => setDialog(next),
+  });
+
+  function checkout() {
+    const role = useApp.getState().user?.role;
+    if (role !== 'waitress' && role !== 'room_service') return void openBill.run('payment');
+    void navigate('/kitchen');
+    toast.success('Send the served order to the counter from Kitchen & service.');
+  }
+
+  async function split() {
+    const { orderId } = useCart.getState();
+    try {
+      if (isOnlineOrder(orderId)) await claimOnline(orderId);
+    } catch (error) {
+      return toastFailure(error, 'This order cannot be paid here.');
+    }
+    await openBill.run('split');
+  }
+
+  const close = () => setDialog(null);
+  const busy = dialog !== null || editor.isOpen;
+
+  return (
+    <>
+      <RegisterLayout
+        billOnly={billing}
+        products={
+          <>
+            <TableStrip words={profile.space} />
+            <HeldTicketsBar />
+            <ProductGrid
+              onPick={editor.pick}
+              onOpenScanner={() => setDialog('scanner')}
+              busy={busy}
+            />
+          </>
+        }
+        ticket={
+          <CartPanel
+            title={tableLabel ?? 'Counter order'}
+            showSeats={mode === 'dine_in' && profile.usesKitchen}
+            modeOptions={profile.modes.map((value) => ({
+              value,
+              label: profile.modeLabels[value],
+            }))}
+            onEditLine={editor.edit}
+            onCheckout={checkout}
+            onHold={parkTicket}
+            busy={busy}
+            header={
+              <div className="flex gap-2.5">
+                <Button
+                  variant="soft"
+                  className="grow-[2]"
+                  icon={hasKitchen(businessType) ? 'send' : 'print'}
+                  disabled={isEmpty}
+                  loading={send.busy}
+                  onClick={({ detail }) => detail < 2 && send.run()}
+                >
+                  {hasKitchen(businessType) ? 'Send to kitchen' : 'Print job ticket'}
+                </Button>
+                <Button className="grow" icon="split" disabled={isEmpty} onClick={split}>
+                  Split bill
+                </Button>
+              </div>
+            }
+          />
+        }
+      />
+      <ScannerModal open={dialog === 'scanner'} onClose={close} onPick={editor.pick} />
+      {editor.dialogs}
+      <SplitBillModal open={dialog === 'split'} onClose={close} onPaid={closeCover} />
+      <PaymentModal
+        open={dialog === 'payment'}
+        onPaid={closeCover}
+        onClose={() => {
+          close();
+          void clearSettled();
+        }}
+      />
+    </>
+  );
+}

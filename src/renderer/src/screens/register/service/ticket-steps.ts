@@ -1,0 +1,70 @@
+// The service register's requests: sending a ticket, preparing its bill, and closing its cover.
+import { profileFor } from '@shared/business';
+import { hasKitchen } from '@shared/kitchen';
+import type { Order } from '@shared/routes/orders';
+import { clearIfSettled, swapTicket, useCart } from '../../../features/cart/cart';
+import { updateRoomCharges } from '../../../features/cart/open-bill';
+import { saveTicket } from '../../../features/cart/save-ticket';
+import { reloadIfChanged } from '../../../features/payment';
+import { api, quiet } from '../../../lib/api';
+import { toast, toastFailure, useApp } from '../../../state';
+
+export const clearSettled = () => clearIfSettled(useCart.getState().orderId);
+
+/** A ticket that another screen has changed can't be saved, so this offers to load that version. */
+export async function saveOrOfferReload(...options: Parameters<typeof saveTicket>): Promise<Order> {
+  try {
+    return await saveTicket(...options);
+  } catch (error) {
+    reloadIfChanged().then(clearSettled, toastFailure);
+    throw error;
+  }
+}
+
+/** Saves the ticket, queues it if there is a kitchen, and prints the docket or job ticket. */
+export async function sendTicket(): Promise<void> {
+  const businessType = useApp.getState().settings?.businessType;
+  const { id: orderId, orderNo, revision } = await saveOrOfferReload();
+  if (hasKitchen(businessType)) {
+    const sent = await api.kitchen.send(orderId);
+    const cart = useCart.getState();
+    // Sending raises the revision by one. Any more is another screen's change, still to be seen.
+    if (
+      cart.orderId === orderId &&
+      cart.orderRevision === revision &&
+      sent.revision === revision + 1
+    ) {
+      useCart.setState({ orderRevision: sent.revision });
+    }
+  }
+  // The order is in the kitchen by now, so a printer fault must not read as a failed send.
+  const isPrinted = await quiet('print:receipt', {
+    orderId,
+    opts: { copy: 'kitchen', widthMm: 80 },
+  }).then(
+    ({ ok }) => ok,
+    () => false,
+  );
+  const slip = profileFor(businessType).usesKitchen ? 'Kitchen docket' : 'Job ticket';
+  toast.success(
+    `Ticket ${orderNo} sent.`,
+    isPrinted ? `${slip} printed.` : 'Saved — but the ticket printer did not respond.',
+  );
+}
+
+/** Brings a hotel stay's room charges onto the ticket. Does nothing for other tickets. */
+export async function addRoomCharges(): Promise<void> {
+  const { tableSessionId, hydrateFrom } = useCart.getState();
+  if (!tableSessionId || !profileFor(useApp.getState().settings?.businessType).roomFloors) return;
+  await swapTicket(async () => {
+    // The stored order replaces the ticket, so it must first have the lines rung up last.
+    await saveOrOfferReload();
+    const billId = await updateRoomCharges(tableSessionId);
+    if (billId) await hydrateFrom(billId);
+  });
+}
+
+export function closeCover({ tableSessionId }: Order): void {
+  // The request client says why a cover stays open, such as another unsettled bill.
+  if (tableSessionId) api.tables.close(tableSessionId).catch(() => {});
+}

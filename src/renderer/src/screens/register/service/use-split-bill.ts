@@ -1,0 +1,76 @@
+// The order behind the split bill: saved on opening, and read again after each share.
+import { isUnsettled } from '@shared/order-steps';
+import type { Order } from '@shared/routes/orders';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { useCart } from '../../../features/cart/cart';
+import { contentOf } from '../../../features/cart/order-content';
+import { attach } from '../../../features/payment';
+import { api } from '../../../lib/api';
+import { toast, useAction } from '../../../state';
+import type { Share } from './shares';
+import { saveOrOfferReload } from './ticket-steps';
+
+export interface SplitBillProps {
+  open: boolean;
+  onClose: () => void;
+  /** Called once, when the whole order is paid or put on pay later. */
+  onPaid: (order: Order) => void;
+}
+
+export function useSplitBill({ open, onClose, onPaid }: SplitBillProps) {
+  const [order, setOrder] = useState<Order | null>(null);
+  const [share, setShare] = useState<Share | null>(null);
+
+  const opening = useAction(
+    () => saveOrOfferReload({ status: 'tendering', tip: useCart.getState().tip }),
+    { failure: 'Could not open the bill.', onDone: setOrder },
+  );
+  const start = useEffectEvent(async () => {
+    setOrder(null);
+    if (!(await opening.run())) onClose();
+  });
+  useEffect(() => {
+    if (open) void start();
+  }, [open]);
+
+  function announce(settled: Order) {
+    setOrder(settled);
+    if (settled.status === 'paid' || settled.status === 'credit') onPaid(settled);
+    if (settled.status === 'paid') toast.success(`Table settled — receipt ${settled.orderNo}.`);
+  }
+
+  function finish() {
+    useCart.getState().clear();
+    setShare(null);
+    onClose();
+  }
+
+  /** The last share was paid. The payment's result stays up while there is change to hand over. */
+  function onSettled(settled: Order) {
+    announce(settled);
+    if (settled.status === 'paid' && !settled.payments.at(-1)?.meta.change) finish();
+  }
+
+  const reread = useAction(async (id: string) => {
+    const stored = await api.orders.get(id);
+    if (!stored) return;
+    if (!isUnsettled(stored.status)) {
+      announce(stored);
+      return finish();
+    }
+    setOrder(stored);
+    const { storedContent, hydrateFrom } = useCart.getState();
+    // Taking only the revision of another screen's edit would let the next save undo that edit.
+    if (contentOf(stored) === storedContent) attach(stored);
+    else await hydrateFrom(id);
+  });
+
+  function closeShare() {
+    if (!order) return;
+    if (!isUnsettled(order.status)) return finish();
+    setShare(null);
+    void reread.run(order.id);
+  }
+
+  return { order, busy: !order || reread.busy, share, take: setShare, closeShare, onSettled };
+}

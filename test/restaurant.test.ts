@@ -1,0 +1,174 @@
+// A table's evening in the real window, as the waitress, the chef and the cashier work it.
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import type { VendorServer } from '../tools/vendor-server';
+import { ASHA, openBusiness, startVendor } from './online';
+import { startTill, type TestTill } from './till';
+
+const STAFF = {
+  Lena: { role: 'waitress', pin: '5555' },
+  Kofi: { role: 'chef', pin: '4444' },
+  Sam: { role: 'cashier', pin: '2222' },
+} as const;
+
+let server: VendorServer;
+let till: TestTill;
+let token: string;
+let page: Page;
+
+beforeAll(async () => {
+  server = await startVendor();
+  till = await startTill({ window: true });
+  await till.ask('account:signup', ASHA);
+  ({ token } = await openBusiness(till, 'Harbour Café', 'restaurant'));
+  await till.ask('setup:seed', { businessType: 'restaurant' }, token);
+  await till.ask('settings:set', { taxRate: 10, serviceCharge: 10, currencySymbol: '$' }, token);
+  for (const [name, account] of Object.entries(STAFF)) {
+    await till.ask('staff:create', { name, ...account }, token);
+  }
+  ({ page } = till);
+  // Records the chime's notes on the page, where the test can wait for them.
+  await page.addInitScript(() => {
+    const { start } = OscillatorNode.prototype;
+    OscillatorNode.prototype.start = function (when) {
+      document.body.dataset.heard = `${document.body.dataset.heard ?? ''} ${this.frequency.value}`;
+      start.call(this, when);
+    };
+  });
+  await page.reload();
+});
+
+afterAll(async () => {
+  await till?.stop();
+  await server?.stop();
+});
+
+const button = (name: string | RegExp) => page.getByRole('button', { name }).first();
+const inDialog = (name: string | RegExp) =>
+  page.getByRole('dialog').getByRole('button', { name, exact: true }).last();
+const tile = (name: RegExp) =>
+  page.getByRole('list', { name: 'Products' }).getByRole('button', { name });
+const line = (name: string) => page.getByRole('list', { name: 'Lines' }).getByText(name);
+const seat = (name: RegExp) =>
+  page.getByRole('group', { name: 'Seats' }).getByRole('button', { name });
+const see = (text: string | RegExp) => page.getByText(text).first().waitFor();
+const hear = (notes: string) => page.locator(`body[data-heard$="${notes}"]`).waitFor();
+const goTo = (name: string) => page.getByRole('link', { name }).click();
+const queue = () => till.ask('kitchen:list', null, token);
+
+let signedIn: string | undefined;
+
+async function signInAs(name: keyof typeof STAFF): Promise<void> {
+  if (signedIn) {
+    await page.getByRole('banner').getByRole('button', { name: signedIn }).click();
+    await inDialog('Sign out').click();
+  }
+  await button(name).click();
+  await page.keyboard.type(STAFF[name].pin);
+  await page.getByRole('link', { name: 'Kitchen & service' }).waitFor();
+  signedIn = name;
+}
+
+it('seats four, orders with modifiers and seats, and sends once', async () => {
+  await signInAs('Lena');
+  await button('Seat guests').click();
+  await page
+    .getByRole('listitem', { name: 'T01' })
+    .getByRole('button', { name: 'Seat guests' })
+    .click();
+  await inDialog('4').click();
+  await inDialog('Seat guests and open the bill').click();
+
+  await seat(/^1/).click();
+  await tile(/^Latte/).dblclick();
+  await inDialog(/^Oat Milk/).click();
+  await page.getByLabel('Note for the line').fill('Extra hot');
+  await inDialog('Add to order · $4.60').dblclick();
+  await seat(/^Shared/).click();
+  await tile(/Avocado Toast/).click();
+  await tile(/Quinoa Salad/).click();
+  await line('Quinoa Salad').click();
+  await inDialog('2').click();
+  await inDialog('Save').click();
+  await button('Send to kitchen').dblclick();
+  await see(/^Ticket .* sent\.$/);
+  expect((await till.ask('orders:list', null, token)).total).toBe(1);
+});
+
+it('lets the chef hear the order, start it and send a dish back', async () => {
+  await signInAs('Kofi');
+  await see(/^Order waiting for the kitchen/);
+  await hear('659 880');
+  await see('Extra hot');
+  await button('Accept & start cooking').dblclick();
+  await see('Lena - Preparing');
+  await button('Send back').click();
+  await page.getByLabel('Quinoa Salad').check();
+  await inDialog('Send back').click();
+  await see('Waiting for service to change the order.');
+});
+
+it('tells the waitress, who changes the order and serves it', async () => {
+  await signInAs('Lena');
+  await see(/^Order sent back by the kitchen/);
+  await hear('523 392');
+  await goTo('Kitchen & service');
+  await button('Change order and resend').click();
+  await button('Send to kitchen').click();
+  await see('Not available now: Quinoa Salad. Remove it before sending.');
+  await line('Quinoa Salad').click();
+  await inDialog('Remove line').click();
+  await button('Send to kitchen').click();
+  await expect.poll(queue, { timeout: 15_000 }).toMatchObject([{ state: 'queued' }]);
+
+  // The kitchen's steps raise the order's revision, which must not block her next change.
+  const orderId = (await queue())[0]?.orderId ?? '';
+  await till.ask('kitchen:state', { orderId, state: 'preparing' }, token);
+  await seat(/^2/).click();
+  await tile(/Acai Bowl/).click();
+  await button('Send to kitchen').click();
+  await expect.poll(queue, { timeout: 15_000 }).toMatchObject([{ state: 'queued' }]);
+  for (const state of ['preparing', 'ready'] as const) {
+    await till.ask('kitchen:state', { orderId, state }, token);
+  }
+  await button('Place Order').click();
+  await see(/is ready to collect\.$/);
+  await button('Collected & served').click();
+  await button('Send bill to counter').click();
+  await see('No orders in progress');
+});
+
+it('splits the bill by seat, takes cash with a tip, and frees the table', async () => {
+  await signInAs('Sam');
+  await goTo('Kitchen & service');
+  // 14.10, plus 10% tax and 10% service.
+  await button('Open bill - $16.92').click();
+  await button('Split bill').click();
+  await inDialog(/Seat 1.*\$7\.26/).click();
+  await inDialog(/^20%/).click();
+  await payCash('10');
+  await see('$1.29');
+  await page.keyboard.press('Escape');
+  await inDialog(/Seat 2.*\$8\.25/).click();
+  await payCash('8.25');
+  await page.keyboard.press('Escape');
+  await inDialog('Charge the remaining $1.41').click();
+  await payCash('5');
+  await see(/^Table settled/);
+  await see('$3.59');
+  await page.keyboard.press('Escape');
+  await see('No table selected');
+
+  expect((await till.ask('orders:list', null, token)).items).toMatchObject([
+    { status: 'paid', serviceCharge: 1.41, tip: 1.45, total: 18.37, paid: 18.37 },
+  ]);
+  const table = (await till.ask('tables:list', null, token)).find(({ code }) => code === 'T01');
+  expect(table).toMatchObject({ status: 'needs_bussing', session: null });
+});
+
+async function payCash(amount: string): Promise<void> {
+  await inDialog(/^Cash/).click();
+  await page.keyboard.type(amount);
+  await inDialog(/^Tender/).click();
+  await see('Payment complete');
+}
