@@ -61,11 +61,14 @@ export function StageButtons({ ticket, role, onMoved, onSendBack }: StageButtons
   }
 
   return (
-    <div className="mt-auto flex flex-wrap gap-2 pt-1" onClickCapture={ignoreDoubleTap}>
+    <div
+      className="mt-auto flex flex-wrap gap-2 pt-1 @max-xs:-mx-1 @max-xs:gap-1.5"
+      onClickCapture={ignoreDoubleTap}
+    >
       <Button
         size="lg"
         variant={variant}
-        className="grow-[6] px-4! low:h-12"
+        className="grow-[6] px-4! low:h-12 @max-xs:px-2! @max-xs:text-sm"
         disabled={move.busy}
         onClick={advance}
       >
@@ -74,7 +77,7 @@ export function StageButtons({ ticket, role, onMoved, onSendBack }: StageButtons
       {isInKitchen(state) && (
         <Button
           size="lg"
-          className="grow px-4! text-danger! low:h-12"
+          className="grow px-4! text-danger! low:h-12 @max-xs:px-1.5! @max-xs:text-sm"
           disabled={move.busy}
           onClick={onSendBack}
         >

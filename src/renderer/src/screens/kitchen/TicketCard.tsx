@@ -24,7 +24,10 @@ const LOOKS: Record<KitchenTicketState, { icon: IconName; header: string; outlin
 
 export function TicketGrid({ label, children }: { label: string; children: ReactNode }) {
   return (
-    <ul aria-label={label} className="grid grid-cols-1 gap-4 md:grid-cols-2 lg:grid-cols-3">
+    <ul
+      aria-label={label}
+      className="grid grid-cols-1 gap-4 normal-nums md:grid-cols-2 lg:grid-cols-3"
+    >
       {children}
     </ul>
   );
@@ -47,19 +50,24 @@ export function TicketCard({ position, ...props }: TicketCardProps) {
       layoutDependency={position}
       transition={springSnappy}
       className={cx(
-        'fade-in flex min-w-0 flex-col overflow-hidden rounded-tile border-2 bg-surface shadow-card',
+        'fade-in @container flex min-w-0 flex-col overflow-hidden rounded-tile border-2 bg-surface shadow-card',
         outline,
       )}
     >
       <header className={cx('px-4 py-3 transition-colors duration-300', header)}>
         <div className="flex items-start gap-3">
           <h2 className="min-w-0 flex-1 text-sm font-semibold wrap-anywhere">
-            <span className={cx('text-[1.75rem] leading-8 font-extrabold', !isSolid && 'text-ink')}>
+            <span
+              className={cx(
+                'text-[1.75rem] leading-8 font-extrabold @max-xs:text-2xl',
+                !isSolid && 'text-ink',
+              )}
+            >
               {table}
             </span>{' '}
             <span className="whitespace-nowrap">- {orderNo}</span>
           </h2>
-          <Icon name={icon} size={28} strokeWidth={2.2} className="mt-0.5" />
+          <Icon name={icon} size={28} strokeWidth={2.2} className="mt-0.5 @max-xs:hidden" />
         </div>
         <div className="mt-1 flex items-center justify-between gap-2">
           <p className="min-w-0 text-sm font-semibold wrap-anywhere">
@@ -104,12 +112,17 @@ function ItemRow({ item, isReturned }: { item: KitchenItem; isReturned?: boolean
   const { qty, name, notes, modifiers } = item;
   return (
     <li className="py-2 leading-snug first:pt-0 last:pb-0">
-      <p className={cx('text-[1.375rem] font-bold', isReturned && 'text-danger line-through')}>
+      <p
+        className={cx(
+          'text-[1.375rem] font-bold @max-xs:text-xl',
+          isReturned && 'text-danger line-through',
+        )}
+      >
         {num(qty)} <span className={cx('font-medium', !isReturned && 'text-muted')}>x</span> {name}
       </p>
-      {notes && <p className="pl-10 text-lg leading-snug font-semibold text-warn">{notes}</p>}
+      {notes && <p className="pl-9 text-lg leading-snug font-semibold text-warn">{notes}</p>}
       {modifiers.length > 0 && (
-        <p className="pl-10 text-base leading-snug font-medium text-muted">
+        <p className="pl-9 text-base leading-snug font-medium text-muted">
           {modifiers.map((modifier) => modifier.name).join(', ')}
         </p>
       )}

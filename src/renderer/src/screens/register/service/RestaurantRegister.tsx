@@ -108,7 +108,7 @@ export function RestaurantRegister() {
             onCheckout={checkout}
             onHold={parkTicket}
             busy={busy}
-            header={
+            actions={
               <div className="flex gap-2.5">
                 <Button
                   variant="soft"

@@ -48,7 +48,8 @@ export function useSplitBill({ open, onClose, onPaid }: SplitBillProps) {
   /** The last share was paid. The payment's result stays up while there is change to hand over. */
   function onSettled(settled: Order) {
     announce(settled);
-    if (settled.status === 'paid' && !settled.payments.at(-1)?.meta.change) finish();
+    // A card can be approved after the dialog was closed; the recorder then handles the ticket.
+    if (open && settled.status === 'paid' && !settled.payments.at(-1)?.meta.change) finish();
   }
 
   const reread = useAction(async (id: string) => {

@@ -24,8 +24,8 @@ import { usePlaceOrder } from './use-place-order';
 export interface CartPanelProps {
   /** Shown until the ticket has an order number. */
   title?: string;
-  /** Extra content below the customer field. */
-  header?: ReactNode;
+  /** Buttons above "Place Order", where every layout of the panel shows them. */
+  actions?: ReactNode;
   onCheckout: () => void;
   /** Parks the ticket. Omit to disable parking. */
   onHold?: () => void;
@@ -40,7 +40,7 @@ export interface CartPanelProps {
 type Dialog = 'actions' | 'discount' | 'customPrice';
 
 export function CartPanel(props: CartPanelProps) {
-  const { title = 'Current order', header, onCheckout, onHold, onEditLine, modeOptions } = props;
+  const { title = 'Current order', actions, onCheckout, onHold, onEditLine, modeOptions } = props;
   const { showSeats = false, busy = false } = props;
   const portrait = usePortraitLayout();
   const billing = useApp((app) => app.billPanel) && !portrait;
@@ -66,7 +66,6 @@ export function CartPanel(props: CartPanelProps) {
             Custom price
           </Button>
           <Button onClick={() => useApp.getState().setBillPanel(false)}>Normal panel</Button>
-          {header}
           <PlaceOrder small loading={placing} onClick={place} />
         </div>
       ) : (
@@ -91,7 +90,6 @@ export function CartPanel(props: CartPanelProps) {
           >
             <TicketHead
               title={title}
-              header={header}
               modeOptions={modeOptions}
               showSeats={showSeats}
               canBill={!portrait}
@@ -129,8 +127,9 @@ export function CartPanel(props: CartPanelProps) {
         {!billing && !expanded && (
           <h2 className="text-xs font-semibold text-muted low:sr-only">Payment Details</h2>
         )}
-        <Totals short={expanded} />
-        <div className={billing ? undefined : 'pt-2'}>
+        <Totals short={expanded} dense={Boolean(actions) && !billing} />
+        <div className={cx('flex flex-col gap-2', !billing && 'pt-2 low:pt-1')}>
+          {actions}
           <PlaceOrder loading={placing} onClick={place} />
         </div>
       </div>

@@ -1,10 +1,10 @@
 // The ticket's header: its number, order mode and customer.
 
 import type { OrderMode } from '@shared/business';
-import { type ReactNode, useState } from 'react';
+import { useState } from 'react';
 import { useCart } from '../../../features/cart/cart';
 import { useApp } from '../../../state';
-import { Button, IconButton, Segmented, type SegmentedOption } from '../../../ui';
+import { Button, cx, IconButton, Segmented, type SegmentedOption } from '../../../ui';
 import { CustomerField } from './CustomerField';
 import { SeatStrip } from './SeatStrip';
 
@@ -14,7 +14,6 @@ const PANEL_HINT_LINES = 6;
 export interface TicketHeadProps {
   /** Shown until the ticket has an order number. */
   title: string;
-  header?: ReactNode;
   modeOptions?: readonly SegmentedOption<OrderMode>[];
   showSeats: boolean;
   /** The window is wide enough for the billing panel. */
@@ -24,7 +23,7 @@ export interface TicketHeadProps {
 }
 
 export function TicketHead(props: TicketHeadProps) {
-  const { title, header, modeOptions, showSeats, canBill, onActions, onCustomPrice } = props;
+  const { title, modeOptions, showSeats, canBill, onActions, onCustomPrice } = props;
   const orderNo = useCart((cart) => cart.orderNo);
   const tableLabel = useCart((cart) => cart.tableLabel);
   const mode = useCart((cart) => cart.mode);
@@ -62,7 +61,7 @@ export function TicketHead(props: TicketHeadProps) {
           Custom price
         </Button>
       </div>
-      {canBill && <PanelHint onSwitch={openBilling} />}
+      {canBill && <PanelHint onSwitch={openBilling} className={cx(showSeats && 'low:hidden')} />}
       <div className={showSeats ? 'grid grid-cols-[3fr_2fr] gap-2.5' : undefined}>
         <CustomerField />
         {showSeats && (
@@ -72,18 +71,22 @@ export function TicketHead(props: TicketHeadProps) {
           </p>
         )}
       </div>
-      {header}
       {showSeats && <SeatStrip />}
     </div>
   );
 }
 
-function PanelHint({ onSwitch }: { onSwitch: () => void }) {
+function PanelHint({ onSwitch, className }: { onSwitch: () => void; className: string }) {
   const many = useCart(({ lines }) => lines.length >= PANEL_HINT_LINES);
   const [dismissed, setDismissed] = useState(false);
   if (!many || dismissed) return null;
   return (
-    <div className="flex items-center gap-1 rounded-field bg-info-soft pl-3 text-2xs font-medium text-info">
+    <div
+      className={cx(
+        'flex items-center gap-1 rounded-field bg-info-soft pl-3 text-2xs font-medium text-info',
+        className,
+      )}
+    >
       <span className="flex-1 whitespace-nowrap">
         More products? Switch to the full billing panel.
       </span>

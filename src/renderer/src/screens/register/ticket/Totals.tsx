@@ -25,14 +25,21 @@ export function TotalRow({ label, value, highlight }: TotalRowProps) {
   );
 }
 
-export function Totals({ short }: { short: boolean }) {
+export interface TotalsProps {
+  /** Shows only the total. */
+  short: boolean;
+  /** Where height is scarce, runs the breakdown on in small type. */
+  dense?: boolean;
+}
+
+export function Totals({ short, dense }: TotalsProps) {
   const totals = useCart((cart) => cart.totals);
   const paid = useCart((cart) => cart.paid);
   const taxLabel = useApp((app) => app.settings?.taxLabel) || 'Tax';
   return (
     <div>
       {!short && (
-        <div className="flat:hidden">
+        <div className={cx('flat:hidden!', dense && 'totals-dense')}>
           <TotalRow label="Subtotal" value={money(totals.subtotal)} />
           {totals.discount > 0 && (
             <TotalRow label="Discount" value={money(-totals.discount)} highlight />

@@ -1,0 +1,154 @@
+// The service register's rules and requests, tested against a real main process.
+import type { ModifierGroup, Product } from '@shared/routes/catalog';
+import type { CartLine, Payment } from '@shared/routes/orders';
+import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { openShop } from '../../../../../../test/shop';
+import { startTill, type TestTill } from '../../../../../../test/till';
+import { useCart } from '../../../features/cart/cart';
+import { openBill } from '../../../features/cart/open-bill';
+import { parkTicket } from '../../../features/cart/park';
+import { saveTicket } from '../../../features/cart/save-ticket';
+import { useApp } from '../../../state';
+import { initialPicks, isIncomplete, togglePick } from './picks';
+import { evenShares, seatShares } from './shares';
+import { addRoomCharges, sendTicket } from './ticket-steps';
+
+let till: TestTill;
+let token: string;
+let soup: Product;
+let wine: Product;
+
+beforeAll(async () => {
+  till = await startTill();
+  token = (await openShop(till, { businessType: 'hotel' })).manager;
+  const settings = await till.ask('settings:set', { taxRate: 0, serviceCharge: 10 }, token);
+  useApp.setState({ settings });
+  soup = await till.ask('catalog:saveProduct', { name: 'Soup', price: 10 }, token);
+  wine = await till.ask('catalog:saveProduct', { name: 'Wine', price: 20 }, token);
+  const invoke = async (route: string, payload: unknown) =>
+    route === 'print:receipt'
+      ? { ok: false, error: 'No printer.' }
+      : till.invoke(route as never, payload as never, token);
+  vi.stubGlobal('window', Object.assign(new EventTarget(), { api: { invoke } }));
+});
+afterAll(() => till.stop());
+
+beforeEach(() => cart().clear());
+
+const cart = () => useCart.getState();
+const names = () => cart().lines.map(({ name }) => name);
+const stored = (id = cart().orderId ?? '') => till.ask('orders:get', { id }, token);
+
+async function openRoom(code: string): Promise<string> {
+  const { id: tableId } = await till.ask('tables:save', { code, rate: 80 }, token);
+  const { session } = await till.ask('stay:checkIn', { tableId, guests: 1 }, token);
+  await openBill({ sessionId: session.id });
+  return session.id;
+}
+
+it('charges service on dine-in tickets only', async () => {
+  for (const [mode, serviceCharge] of [
+    ['dine_in', 1],
+    ['retail', 0],
+  ] as const) {
+    cart().setMode(mode);
+    cart().clear();
+    cart().addProduct(soup);
+    expect(await saveTicket()).toMatchObject({ serviceCharge, total: 10 + serviceCharge });
+  }
+});
+
+it('creates one order when a ticket is sent and parked at once', async () => {
+  const count = async () => (await till.ask('orders:list', null, token)).total;
+  const before = await count();
+  cart().addProduct(soup);
+  await Promise.all([sendTicket(), parkTicket(), parkTicket()]);
+  expect([await count(), names()]).toEqual([before + 1, []]);
+});
+
+it("saves over the kitchen's steps, but not over another screen's change", async () => {
+  const sessionId = await openRoom('101');
+  cart().addProduct(soup);
+  await sendTicket();
+  const orderId = cart().orderId ?? '';
+  await till.ask('kitchen:state', { orderId, state: 'preparing' }, token);
+  cart().addProduct(wine);
+  // Coming back from the floor keeps the line that wasn't sent yet.
+  await openBill({ sessionId });
+  const saved = await saveTicket();
+  expect(saved.items.map(({ name }) => name).slice(1)).toEqual(['Soup', 'Wine']);
+
+  const lines = cart().lines.map((line) => ({ ...line, seat: 2 }));
+  await till.ask('orders:save', { ...saved, status: undefined, lines }, token);
+  await expect(saveTicket()).rejects.toThrow('This order changed on another screen.');
+});
+
+it('keeps the item rung up last when the room charges are added', async () => {
+  await openRoom('102');
+  cart().addProduct(wine);
+  await addRoomCharges();
+  expect(names().slice(1)).toEqual(['Wine']);
+  expect(await stored()).toMatchObject({ subtotal: 100 });
+});
+
+it("parks a room's bill with its cover, and never shows it under another room's name", async () => {
+  const tableSessionId = await openRoom('103');
+  const orderId = cart().orderId ?? '';
+  await parkTicket();
+  expect(await stored(orderId)).toMatchObject({ status: 'held', tableSessionId });
+  await openRoom('104');
+  await cart().hydrateFrom(orderId);
+  expect(cart()).toMatchObject({ tableSessionId, tableLabel: null });
+});
+
+it.each([
+  [0, [16.5, 27.5], null],
+  [0, [16.5, 25.5], 1],
+  [1, [15, 25], null],
+  [1, [15, 27], 0],
+] as const)(
+  'shares by seat with taxInclusive %i: %j',
+  (taxInclusive, amounts, secondIncludesTax) => {
+    const line = (seat: number | null, unitPrice: number, taxInclusive: 0 | 1 | null = null) =>
+      ({
+        seat,
+        unitPrice,
+        taxInclusive,
+        qty: 1,
+        discount: 0,
+        modifiers: [],
+      }) as unknown as CartLine;
+    const lines = [line(10, 20, secondIncludesTax), line(null, 10), line(2, 10)];
+    expect(seatShares(lines, { taxRate: 10, taxInclusive })).toMatchObject([
+      { label: 'Seat 2', amount: amounts[0] },
+      { label: 'Seat 10', amount: amounts[1] },
+    ]);
+  },
+);
+
+it("leaves a guest's tip out of the even shares", () => {
+  const tipped = { status: 'captured', amount: 38.33, tip: 5 } as Payment;
+  expect(evenShares(105, [tipped], 3).map(({ amount }) => amount)).toEqual([33.33, 33.33, 33.33]);
+});
+
+const groupOf = (rules: Partial<ModifierGroup>) =>
+  ({
+    id: 'g',
+    required: 0,
+    minSelect: 1,
+    modifiers: [...'abc'].map((id) => ({ id, isDefault: 1 })),
+    ...rules,
+  }) as ModifierGroup;
+
+it.each([
+  [{ maxSelect: 1, required: 1 }, 'a', 'a', false],
+  [{ maxSelect: 1, required: 1 }, 'b', 'b', false],
+  [{ maxSelect: 1 }, 'a', '', false],
+  [{ maxSelect: 2 }, 'c', 'ab', false],
+  [{ maxSelect: 2 }, 'aca', 'bc', false],
+  [{ maxSelect: 2, minSelect: 2, required: 1 }, 'a', 'b', true],
+] as const)('in the group %j, tapping %j leaves %j', (rules, taps, expected, incomplete) => {
+  const group = groupOf(rules);
+  const picks = [...taps].reduce((now, id) => togglePick(group, now, id), initialPicks(group, []));
+  expect([picks.join(''), isIncomplete(group, picks)]).toEqual([expected, incomplete]);
+});
