@@ -39,7 +39,7 @@ export const PAGES: readonly PageEntry[] = [
   },
   {
     path: '/pending',
-    view: notThereYet('The list of unpaid bills'),
+    view: lazyView(() => import('../screens/pay-later'), 'PendingPayments'),
   },
   {
     path: '/inventory',

@@ -97,7 +97,7 @@ export function OfferEditor({ offer, products, onNew, onSaved }: OfferEditorProp
         </>
       }
     >
-      <div className="grid gap-x-4 gap-y-3 sm:grid-cols-2">
+      <div className="grid gap-x-5 gap-y-3 md:grid-cols-[16rem_minmax(0,1fr)]"><div className="flex flex-col gap-3">
         <Input
           ref={nameField}
           label="Offer name"
@@ -180,7 +180,7 @@ export function OfferEditor({ offer, products, onNew, onSaved }: OfferEditorProp
           )}
         </Loaded>
       </div>
-    </SettingsCard>
+</div>    </SettingsCard>
   );
 }
 

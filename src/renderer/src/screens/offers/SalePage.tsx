@@ -68,7 +68,7 @@ export function SalePage() {
       title="Sale"
       subtitle="Create named combos and discount offers. Each offer includes the selected products and quantities."
     >
-      <div className="grid items-start gap-4 lg:grid-cols-[minmax(0,2fr)_minmax(20rem,1fr)]">
+      <div className="grid items-start gap-4 lg:grid-cols-[minmax(0,5fr)_minmax(18rem,2fr)]">
         <OfferEditor
           key={editing.key}
           offer={editing.offer}

@@ -78,7 +78,7 @@ function LineRow({ line }: { line: OrderLine }) {
 }
 
 function Totals({ order }: { order: Order }) {
-  const { subtotal, discount, tax, tip, total } = order;
+  const { subtotal, discount, tax, serviceCharge, tip, total } = order;
   const taxLabel = useApp((app) => app.settings?.taxLabel) || 'Tax';
   const row = (label: string, amount: number) => (
     <div className="text-muted">
@@ -91,6 +91,7 @@ function Totals({ order }: { order: Order }) {
       {row('Subtotal', subtotal)}
       {discount > 0 && row('Discount', -discount)}
       {row(taxLabel, tax)}
+      {serviceCharge > 0 && row('Service charge', serviceCharge)}
       {tip > 0 && row('Gratuity', tip)}
       <div className="mt-1 border-t border-line pt-2 text-lg font-bold">
         <dt>Total</dt>

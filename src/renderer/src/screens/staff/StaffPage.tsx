@@ -102,10 +102,10 @@ function StaffCard(props: { user: User; isSelf: boolean; onManage: () => void })
         active ? 'bg-surface shadow-card' : 'border-dashed text-muted grayscale',
       )}
     >
-      <header className="flex items-center gap-3">
+      <header className="flex flex-1 items-center gap-3">
         <Avatar name={name} src={user.photo} size={48} ring={isSelf} />
         <div className="min-w-0 flex-1">
-          <h2 title={name} className="truncate text-base font-bold">
+          <h2 title={name} className="line-clamp-2 text-base leading-tight font-bold wrap-anywhere">
             {name}
           </h2>
           <p className="truncate text-sm text-muted">{roleLabel(role)}</p>

@@ -1,0 +1,156 @@
+// Takes all or part of a pay-later bill's balance, in cash, by card or by UPI.
+import { BALANCE_TOLERANCE, r2 } from '@shared/money';
+import type { Order } from '@shared/routes/orders';
+import { useId } from 'react';
+import { AttemptNotice, CardStage, orderTicket, type Recorded, takePayment, UpiQr, useAttempt, useRecorded, useUpiReadiness } from '../../features/payment';
+import { api } from '../../lib/api';
+import { money } from '../../lib/format';
+import { toast, toastFailure, useDraft, useLastValue } from '../../state';
+import { Button, Input, Modal, Notice, Segmented, type SegmentedOption, Stat } from '../../ui';
+import { balanceOf } from './bill';
+import { PaidSoFar } from './PaidSoFar';
+
+type Method = 'cash' | 'card' | 'upi';
+
+const METHODS: SegmentedOption<Method>[] = [
+  { value: 'cash', label: 'Cash', icon: 'cash' },
+  { value: 'card', label: 'Card', icon: 'card' },
+  { value: 'upi', label: 'UPI', icon: 'qr' },
+];
+
+interface CollectModalProps {
+  /** Null closes the modal. */
+  bill: Order | null;
+  onClose: () => void;
+  /** Called once a payment is recorded. */
+  onDone: () => void;
+}
+
+export function CollectModal({ bill, ...callbacks }: CollectModalProps) {
+  const shown = useLastValue(bill);
+  return shown && <CollectForm key={shown.id} bill={shown} open={bill !== null} {...callbacks} />;
+}
+
+function announce({ order, payment, fullyPaid, balanceDue, change }: Recorded): void {
+  if (fullyPaid) {
+    const hasChange = payment.method === 'cash' && change > 0;
+    toast.success(`${order.customerName}'s bill is paid in full.`, hasChange ? `Give ${money(change)} change.` : undefined);
+  } else {
+    toast.success(`Collected ${money(payment.amount)}.`, `${money(balanceDue)} still owed on ${order.orderNo}.`);
+  }
+}
+
+function CollectForm(props: CollectModalProps & { bill: Order; open: boolean }) {
+  const { bill, open, onClose, onDone } = props;
+  const balance = balanceOf(bill);
+  const { values, set, field } = useDraft(
+    { amount: balance.toFixed(2), method: 'cash' as Method, reference: '', isCharging: false },
+    { open },
+  );
+  const { method } = values;
+  const hasUpi = useUpiReadiness().ok;
+  const formId = useId();
+
+  const value = r2(Number(values.amount) || 0);
+  const excess = r2(value - balance);
+  const isTooMuch = method !== 'cash' && excess > BALANCE_TOLERANCE;
+  const isValid = value > 0 && !isTooMuch;
+  const clears = excess >= -BALANCE_TOLERANCE;
+
+  // Until an earlier attempt is recorded or ruled out, no more money is taken for this bill.
+  const attempt = useAttempt(bill.id);
+  const isRecording = attempt?.state === 'recording';
+  const isCharging = values.isCharging || attempt?.state === 'charging';
+  const ticket = attempt?.ticket ?? orderTicket(bill, value, { collectedLater: true });
+
+  useRecorded(open ? bill.id : undefined, (recorded) => {
+    announce(recorded);
+    api.print.receipt(bill.id).catch(toastFailure);
+    onDone();
+  });
+
+  function submit() {
+    if (!isValid || attempt || !open) return;
+    const reference = method === 'upi' ? values.reference.trim() : null;
+    if (method === 'card') set({ isCharging: true });
+    else void takePayment(ticket, { method, amount: value, reference });
+  }
+
+  const collectLabel = clears ? 'Collect and close the bill' : `Collect ${money(value)}`;
+  return (
+    <Modal
+      open={open}
+      onClose={onClose}
+      dismissible={!isRecording && !isCharging}
+      size={isCharging ? 'lg' : 'md'}
+      icon={isCharging ? 'card' : 'cash'}
+      title={isCharging ? 'Take payment' : `Collect from ${bill.customerName}`}
+      subtitle={`Bill ${bill.orderNo} · ${money(balance)} owed`}
+      footer={
+        !isCharging && (
+          <div className="flex flex-wrap justify-end gap-2.5">
+            <Button disabled={isRecording} onClick={onClose}>Cancel</Button>
+            <Button type="submit" form={formId} variant="primary" disabled={!isValid || attempt !== undefined} loading={isRecording}>
+              {method === 'card' ? `Charge ${money(value)} on the card machine` : collectLabel}
+            </Button>
+          </div>
+        )
+      }
+    >
+      {isCharging ? (
+        <CardStage method="card" ticket={ticket} onBack={() => set({ isCharging: false })} />
+      ) : (
+        <form
+          id={formId}
+          noValidate
+          className="grid gap-x-5 gap-y-3 sm:grid-cols-[minmax(0,1fr)_15rem]"
+          onSubmit={(event) => {
+            event.preventDefault();
+            submit();
+          }}
+        >
+          <div className="col-span-full empty:hidden">{attempt && <AttemptNotice attempt={attempt} />}</div>
+          <fieldset disabled={attempt !== undefined} className="flex min-w-0 flex-col gap-3">
+            <div className="grid grid-cols-3 gap-2">
+              <Stat inset label="Bill" value={money(bill.total)} />
+              <Stat inset label="Paid" value={money(bill.paid)} tone="brand" />
+              <Stat inset label="Owes" value={money(balance)} tone="warn" />
+            </div>
+            <Input
+              label="Amount paying now"
+              type="number"
+              min={0}
+              step={0.01}
+              data-autofocus
+              className="[&_input]:h-12 [&_input]:text-xl [&_input]:font-bold"
+              error={isTooMuch ? `A ${method === 'upi' ? 'UPI' : 'card'} payment cannot be more than what is owed.` : null}
+              onFocus={({ target }) => target.select()}
+              {...field('amount')}
+            />
+            <div className="flex gap-2 *:flex-1">
+              <Button size="sm" onClick={() => set({ amount: balance.toFixed(2) })}>All of it</Button>
+              <Button size="sm" onClick={() => set({ amount: r2(balance / 2).toFixed(2) })}>Half</Button>
+            </div>
+            <Segmented block aria-label="Payment method" options={METHODS.filter(({ value }) => hasUpi || value !== 'upi')} value={method} onChange={(method) => set({ method })} />
+            {/* The reserved height keeps the buttons in place as these notes come and go. */}
+            <div className="flex min-h-26 flex-col gap-2">
+              {method === 'upi' && (
+                <Input label="UTR / reference (optional)" maxLength={30} autoComplete="off" data-scan="refuse" {...field('reference')} />
+              )}
+              {method === 'card' && (
+                <p className="text-xs leading-snug text-muted">
+                  The amount goes to the card machine next. It is recorded, and the bill printed, only once it is approved.
+                </p>
+              )}
+              {method === 'cash' && excess > 0 && <Stat inset size="lg" tone="brand" label="Change to give" value={money(excess)} />}
+              {value > 0 && !clears && (
+                <Notice tone="warn">{money(-excess)} will still be owed after this. The bill stays open.</Notice>
+              )}
+            </div>
+          </fieldset>
+          {method === 'upi' && isValid && !attempt ? <UpiQr amount={value} note={`Bill ${bill.orderNo}`} size={210} /> : <PaidSoFar bill={bill} />}
+        </form>
+      )}
+    </Modal>
+  );
+}

@@ -1,0 +1,2 @@
+// The bills that customers still owe, and collecting them.
+export { PendingPayments } from './PendingPayments';
