@@ -6,6 +6,18 @@ import { startYearTill } from './year';
 const { till, manager } = await startYearTill();
 const db = getDb();
 
+const allCount = db.prepare('SELECT count(*) FROM orders');
+const firstPage = db.prepare<[], { id: string }>(
+  `SELECT o.*, u.name FROM orders o LEFT JOIN users u ON u.id = o.user_id
+   ORDER BY o.created_at DESC LIMIT 25`,
+);
+const owed = db.prepare(`SELECT count(*), sum(total - paid) FROM orders WHERE status = 'credit'`);
+const bills = db.prepare<[], { id: string }>(
+  `SELECT * FROM orders WHERE status = 'credit'
+   ORDER BY coalesce(credit_due_at, credited_at, created_at) LIMIT 300`,
+);
+const billItems = db.prepare('SELECT * FROM order_items WHERE order_id = ?');
+const billPayments = db.prepare('SELECT * FROM payments WHERE order_id = ?');
 const paidCount = db.prepare(`SELECT count(*) FROM orders WHERE status = 'paid'`);
 const paidPage = db.prepare<[], { id: string }>(
   `SELECT * FROM orders WHERE status = 'paid' ORDER BY created_at DESC LIMIT 50`,
@@ -22,6 +34,22 @@ const moves = db.prepare<[], { id: string }>(
 );
 
 const LISTS = [
+  {
+    what: 'the first page of receipts',
+    viaTill: async () => (await till.ask('orders:list', { limit: 25 }, manager)).items,
+    baseline: () => {
+      allCount.get();
+      return firstPage.all();
+    },
+  },
+  {
+    what: 'the pay-later list',
+    viaTill: async () => (await till.ask('orders:credit', null, manager)).items,
+    baseline: () => {
+      owed.get();
+      return bills.all().map((bill) => ({ ...bill, items: billItems.all(bill.id), payments: billPayments.all(bill.id) }));
+    },
+  },
   {
     what: 'the first page of paid receipts',
     viaTill: async () => (await till.ask('orders:list', { status: 'paid' }, manager)).items,

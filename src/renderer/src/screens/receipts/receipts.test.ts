@@ -1,0 +1,150 @@
+// Refunds and website orders, against a real main process. Only PayPal and the claim are faked.
+import type { Order } from '@shared/routes/orders';
+import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { openShop, type ShopTokens } from '../../../../../test/shop';
+import { startTill, type TestTill } from '../../../../../test/till';
+import type { BridgeReply } from '../../../../window-bridge/api';
+import { useCart } from '../../features/cart/cart';
+import { useDialogs } from '../../state/dialogs';
+import { continueBilling, requireOrder, voidTicket } from './order-actions';
+import { type RefundRequest, refundReceipt } from './refund';
+
+let till: TestTill;
+let tokens: ShopTokens;
+let token: string;
+let faked: Record<string, BridgeReply | undefined>;
+/** The dialogs that opened and the faked requests that were sent, in order. */
+let events: string[];
+let isConfirmed: boolean;
+
+beforeAll(async () => {
+  till = await startTill();
+  tokens = await openShop(till);
+  await till.ask('settings:set', { taxRate: 0 }, tokens.manager);
+  const manager = await till.ask('auth:me', null, tokens.manager);
+  async function invoke(route: string, payload: { id?: string }) {
+    if (!faked[route]) return till.invoke(route as never, payload as never, token);
+    events.push([route, payload.id].join(' ').trim());
+    return faked[route];
+  }
+  vi.stubGlobal('window', Object.assign(new EventTarget(), { api: { invoke, setToken() {} } }));
+  useDialogs.subscribe(({ confirm, override }) => {
+    if (confirm || override) events.push(confirm?.title ?? 'approval');
+    confirm?.answer(isConfirmed);
+    override?.answer(manager);
+  });
+});
+afterAll(() => till.stop());
+
+beforeEach(() => {
+  token = tokens.manager;
+  events = [];
+  isConfirmed = true;
+  faked = {
+    'paypal:refund': { ok: true, data: { ok: true } },
+    'orders:claimOnline': { ok: true, data: null },
+    'orders:releaseOnline': { ok: true, data: null },
+  };
+  useCart.getState().clear();
+});
+
+function saveOrder(fields: { id?: string; status?: 'held' } = {}): Promise<Order> {
+  const lines = [{ name: 'Lamp', qty: 1, unitPrice: 80 }];
+  return till.ask('orders:save', { businessType: 'retail', mode: 'retail', lines, ...fields }, token);
+}
+
+async function paidOrder(method: string, reference: string | null = 'CAPTURE-1'): Promise<Order> {
+  const { id } = await saveOrder();
+  return (await till.ask('orders:tender', { orderId: id, method, reference, amount: 80 }, token)).order;
+}
+
+const listeners = { onOutdated: vi.fn(), onPaidOut: vi.fn() };
+const refund = (order: Order, request: Partial<RefundRequest> = {}) =>
+  refundReceipt({ order, amount: 30, reason: 'Faulty', restock: false, ...request }, listeners);
+
+const refundsOn = async ({ id }: Order) =>
+  (await requireOrder(id)).payments.slice(1).map(({ method, amount }) => [method, amount]);
+
+const REFUSED = ['approval', 'paypal:refund', 'PayPal refused the refund'];
+
+it.each([
+  ['a card', 'card', 'AUTH', true, true, ['approval'], [['cash', -30]]],
+  ['PayPal', 'paypal', 'C1', true, true, ['approval', 'paypal:refund'], [['paypal', -30]]],
+  ['PayPal without a capture', 'paypal', null, true, true, ['approval'], [['cash', -30]]],
+  ['PayPal that refuses, recorded locally', 'paypal', 'C1', false, true, REFUSED, [['cash', -30]]],
+  ['PayPal that refuses, given up', 'paypal', 'C1', false, false, REFUSED, []],
+])('refunds a payment by %s', async (_, method, capture, ok, confirms, steps, refunds) => {
+  const order = await paidOrder(method, capture);
+  faked['paypal:refund'] = { ok: true, data: { ok } };
+  isConfirmed = confirms;
+  expect(await refund(order)).toBe(refunds.length > 0);
+  expect(events).toEqual(steps);
+  expect(await refundsOn(order)).toEqual(refunds);
+});
+
+it('refuses more than remains before the approval and before PayPal', async () => {
+  const { id } = await paidOrder('paypal');
+  const order = await till.ask('orders:refund', { orderId: id, amount: 30, reason: 'x' }, token);
+  await expect(refund(order, { amount: 50.01 })).rejects.toThrow('Refund exceeds the remaining refundable balance of 50.');
+  expect(events).toEqual([]);
+});
+
+it('does not refund twice from an outdated copy of the receipt', async () => {
+  const order = await paidOrder('paypal');
+  await refund(order);
+  await expect(refund(order)).rejects.toThrow('since it was opened');
+  expect(listeners.onOutdated).toHaveBeenCalledWith(await requireOrder(order.id));
+  expect(events).toEqual(['approval', 'paypal:refund', 'approval']);
+  expect(await refundsOn(order)).toEqual([['paypal', -30]]);
+});
+
+it('records a PayPal payout again without repeating it', async () => {
+  const order = await paidOrder('paypal');
+  listeners.onPaidOut.mockClear();
+  faked['orders:refund'] = { ok: false, error: 'The disk is full.' };
+  await expect(refund(order)).rejects.toThrow('The disk is full.');
+  expect(listeners.onPaidOut).toHaveBeenCalledOnce();
+
+  faked['orders:refund'] = undefined;
+  await refund(order, { isPaidOut: true });
+  expect(events.filter((event) => event === 'paypal:refund')).toHaveLength(1);
+  expect(await refundsOn(order)).toEqual([['paypal', -30]]);
+});
+
+it('refuses a cashier’s refund and void even with a manager’s approval', async () => {
+  const [paid, parked] = [await paidOrder('cash'), await saveOrder({ status: 'held' })];
+  token = tokens.cashier;
+  await expect(refund(paid)).rejects.toThrow('needs manager permission');
+  await expect(voidTicket(parked)).rejects.toThrow('needs manager permission');
+});
+
+it('takes a voided ticket off the register', async () => {
+  const order = await saveOrder();
+  await useCart.getState().hydrateFrom(order.id);
+  await voidTicket(order);
+  expect(await requireOrder(order.id)).toMatchObject({ status: 'void', note: 'Voided by Noor' });
+  expect(useCart.getState().lines).toEqual([]);
+});
+
+it('continues a website order, and parks and releases the one that it replaces', async () => {
+  const first = await saveOrder({ id: 'api-1', status: 'held' });
+  const second = await saveOrder({ id: 'api-2', status: 'held' });
+  const state = async () => [
+    useCart.getState().orderId,
+    (await requireOrder(first.id)).status,
+    (await requireOrder(second.id)).status,
+  ];
+  await continueBilling(first);
+  expect(events).toEqual(['orders:claimOnline api-1']);
+
+  const claim = faked['orders:claimOnline'];
+  faked['orders:claimOnline'] = { ok: false, error: 'Another till has it.' };
+  await expect(continueBilling(second)).rejects.toThrow('Another till has it.');
+  expect(await state()).toEqual(['api-1', 'open', 'held']);
+
+  faked['orders:claimOnline'] = claim;
+  events = [];
+  await continueBilling(second);
+  expect(events).toEqual(['Replace the current ticket?', 'orders:claimOnline api-2', 'orders:releaseOnline api-1']);
+  expect(await state()).toEqual(['api-2', 'held', 'open']);
+});

@@ -1,0 +1,248 @@
+// A manager's work between customers, in the real window. Each write is double-clicked.
+import { DAY_MS } from '@shared/days';
+import type { Product } from '@shared/routes/catalog';
+import type { Order } from '@shared/routes/orders';
+import type { Page } from 'playwright-core';
+import sharp from 'sharp';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { getDb } from '../src/main/database/store';
+import type { VendorServer } from '../tools/vendor-server';
+import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
+import { PRINTER_SETUP_TIMEOUT_MS, startPrinter, type TestPrinter } from './printer';
+import { signIn } from './shop';
+import { startTill, type TestTill } from './till';
+
+const BARCODE = '4006381333931';
+
+let printer: TestPrinter;
+let server: VendorServer;
+let till: TestTill;
+let token: string;
+let page: Page;
+let tea: Product;
+
+beforeAll(async () => {
+  printer = await startPrinter();
+  server = await startVendor();
+  till = await startTill({ window: true });
+  await till.ask('account:signup', ASHA);
+  ({ token } = await openBusiness(till, 'Corner Pantry'));
+  await till.ask('settings:set', { taxRate: 0, currencySymbol: '$', receiptPrinter: printer.name }, token);
+  const stock = { trackStock: true, stockQty: 50, cost: 4, dealer: 'Hill Estates' };
+  tea = await till.ask('catalog:saveProduct', { name: 'Tea', price: 10, barcode: BARCODE, ...stock }, token);
+  ({ page } = till);
+  await page.reload();
+  await page.getByText(ASHA.name).waitFor();
+  await page.keyboard.type(OWNER_PIN);
+  await button('Offers').waitFor();
+}, PRINTER_SETUP_TIMEOUT_MS);
+
+afterAll(async () => {
+  await till?.stop();
+  await server?.stop();
+  await printer?.stop();
+});
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const see = (text: string) => page.getByText(text).first().waitFor();
+const open = (name: string) => page.getByRole('navigation', { name: 'Pages' }).getByRole('link', { name }).click();
+const stockOfTea = async () => (await till.ask('catalog:product', { id: tea.id }, token))?.stockQty;
+
+async function paymentsOn({ id }: Order) {
+  const order = await till.ask('orders:get', { id }, token);
+  return order?.payments.map(({ method, amount }) => [method, amount]);
+}
+
+function saveOrder(qty: number, customerName?: string): Promise<Order> {
+  const lines = [{ productId: tea.id, name: 'Tea', qty, unitPrice: 10 }];
+  return till.ask('orders:save', { businessType: 'retail', mode: 'retail', lines, customerName }, token);
+}
+
+async function approve(): Promise<void> {
+  await page.getByRole('dialog', { name: 'Manager authorisation' }).waitFor();
+  await page.keyboard.type(OWNER_PIN);
+  await button('Approve').click();
+}
+
+it('finds yesterday’s bill, reprints it and refunds half with restock', async () => {
+  const bill = await saveOrder(4, 'Priya Raman');
+  await till.ask('orders:tender', { orderId: bill.id, method: 'cash', amount: 40 }, token);
+  getDb().prepare('UPDATE orders SET created_at = created_at - ?').run(DAY_MS);
+  await till.ask('orders:hold', { id: (await saveOrder(1)).id }, token);
+
+  await open('Receipts');
+  await see('2 receipts on this terminal');
+  await page.getByRole('searchbox').fill('priya');
+  await see('1 receipt on this terminal');
+  await page.getByRole('searchbox').fill('nobody');
+  await see('No receipts match “nobody”');
+  // Scanning the bill replaces what was in the field.
+  await page.keyboard.type(`#${bill.orderNo}\n`);
+  await see('1 receipt on this terminal');
+  await page.getByRole('row', { name: bill.orderNo }).click();
+  await button('Reprint').click();
+  expect((await printer.nextPrintout()).text).toContain(bill.orderNo);
+
+  await button('Refund this receipt').click();
+  await button('50%').click();
+  await page.getByLabel('Reason').fill('Stale');
+  await button('Refund $20.00').dblclick();
+  await approve();
+  await see(`Refunded $20.00 on ${bill.orderNo}.`);
+  expect(await paymentsOn(bill)).toEqual([['cash', 40], ['cash', -20]]);
+  expect(await stockOfTea()).toBe(50);
+
+  await page.getByRole('row', { name: bill.orderNo }).click();
+  await button('Refund this receipt').click();
+  await see('At most $20.00 remains.');
+  expect(await page.getByRole('switch').isChecked()).toBe(false);
+  await button('Cancel').click();
+});
+
+it('goes back a page when a void empties the last one', async () => {
+  for (let i = 0; i < 25; i++) await till.ask('orders:hold', { id: (await saveOrder(1)).id }, token);
+  await button('Clear search').click();
+  await button('Parked').click();
+  await see('26 receipts on this terminal');
+  await button('Next').click();
+  await expect.poll(() => page.getByRole('row').count(), { timeout: 15_000 }).toBe(2);
+  await page.getByRole('row').last().click();
+  await button('Void this ticket').click();
+  await approve();
+  await expect.poll(() => page.getByRole('row').count(), { timeout: 15_000 }).toBe(26);
+});
+
+it('collects a pay-later bill in cash and by card, charging the card only once', async () => {
+  const bill = await saveOrder(8);
+  await till.ask('orders:putOnCredit', { orderId: bill.id, customerName: 'Tom Becker' }, token);
+  await till.ask('terminal:saveConfig', { enabled: 1, driver: 'simulator' }, token);
+  await open('Pay later');
+  await button('Collect').click();
+  await page.getByLabel('Amount paying now').fill('30');
+  await button('Collect $30.00').dblclick();
+  await see('1 bill open · $50.00 to collect');
+  expect((await printer.nextPrintout()).text).toContain('50.00');
+
+  await button('Collect').click();
+  await button('Card').click();
+  await page.getByLabel('Amount paying now').fill('50.01');
+  await see('A card payment cannot be more than what is owed.');
+  await button('All of it').click();
+  getDb().exec(`CREATE TEMP TRIGGER full_disk BEFORE INSERT ON payments BEGIN SELECT RAISE(ABORT, 'full'); END`);
+  await button('Charge $50.00 on the card machine').dblclick();
+  await see('taken, but not recorded yet');
+  getDb().exec('DROP TRIGGER full_disk');
+  await button('Record again').dblclick();
+  await see("Tom Becker's bill is paid in full.");
+  await see('Nobody owes the shop anything');
+  expect(await paymentsOn(bill)).toEqual([['cash', 30], ['card', 50]]);
+  const sales = getDb().prepare(`SELECT 1 FROM audit_log WHERE action LIKE 'terminal.sale%'`).all();
+  expect(sales).toHaveLength(1);
+});
+
+it('shows what a dealer’s goods did', async () => {
+  await open('Dealer');
+  await page.getByRole('row', { name: /Hill Estates.*\$80\.00 \$48\.00/ }).click();
+  await page.getByRole('table', { name: 'Products of Hill Estates' }).getByText('8 sold').waitFor();
+});
+
+it('records a scanned product as returned', async () => {
+  await open('Stock');
+  await button('Returned items').click();
+  await button('Record a return').click();
+  await page.keyboard.type(`${BARCODE}\n`);
+  await see('$10.00 each · cost $4.00');
+  await page.getByLabel('Quantity returned').fill('2');
+  expect(await page.getByLabel('Loss to the shop').inputValue()).toBe('8');
+  await page.getByRole('combobox', { name: 'Reason' }).selectOption('Wrong item given');
+  await button('Save return').dblclick();
+  await see('$20.00 refunded');
+  expect(await till.ask('returns:list', null, token)).toMatchObject({ count: 1, loss: 0 });
+  expect(await stockOfTea()).toBe(44);
+  await page.keyboard.press('Escape');
+});
+
+it('makes an offer that sells at the register', async () => {
+  await open('Sale');
+  await page.getByLabel('Offer name').fill('Tea time');
+  await page.getByLabel('Combo price before tax').fill('25');
+  await page.getByLabel('Select Tea').check();
+  await page.getByLabel('Quantity of Tea').fill('3');
+  await see('regular subtotal $30.00');
+  await button('Save offer').dblclick();
+  await see('1 product · $25.00 before tax');
+  expect(await till.ask('offers:list', null, token)).toHaveLength(1);
+
+  await open('Register');
+  await button('Offers').click();
+  await page.getByRole('button', { name: 'Tea time' }).click();
+  await page.getByRole('button', { name: 'Place Order $25.00' }).waitFor();
+});
+
+it('opens, renames and removes a branch, and moves staff only when asked', async () => {
+  await open('Branch');
+  await page.getByLabel('Branch name').fill('Harbour');
+  await button('Create branch').dblclick();
+  await button('Rename Harbour').click();
+  await page.getByRole('listitem').getByLabel('Branch name').fill('  Old   Town ');
+  await page.keyboard.press('Enter');
+  await see('Branch renamed.');
+  const [, branch] = await till.ask('branches:list', null, token);
+
+  // This account stores its branch's name instead of the id.
+  const ben = await till.ask('staff:create', { name: 'Ben', role: 'cashier', pin: '9753', branch: 'Old Town' }, token);
+  const bensToken = await signIn(till, '9753', ben.id, branch?.id);
+  await button('Delete Old Town').click();
+  await see('1 staff member still works');
+
+  await open('Staff');
+  const manageBen = page.getByRole('article', { name: 'Ben' }).getByRole('button', { name: 'Manage' });
+  const branchField = page.getByRole('combobox', { name: 'Branch' });
+  await manageBen.click();
+  await expect.poll(() => branchField.inputValue(), { timeout: 15_000 }).toBe(branch?.id);
+  await page.getByLabel('Hourly base rate').fill('12');
+  await button('Save changes').click();
+  await see('$12.00/hr');
+  expect((await till.invoke('orders:held', null, bensToken)).ok).toBe(true);
+
+  await manageBen.click();
+  await branchField.selectOption('primary');
+  await button('Save changes').click();
+  await open('Branch');
+  await button('Delete Old Town').click();
+  await button('Delete branch').click();
+  await see('Your branches (1)');
+});
+
+it('adds a cashier with a photo and a PIN, who then signs in', async () => {
+  await open('Staff');
+  await button('Register staff member').click();
+  await page.getByLabel('Full legal name').fill('Sam Silva');
+  await page.getByLabel('Age group (optional)').selectOption('18-24');
+  const photo = await sharp({ create: { width: 64, height: 64, channels: 3, background: 'teal' } }).png().toBuffer();
+  const dataTransfer = await page.evaluateHandle((bytes) => {
+    const transfer = new DataTransfer();
+    transfer.items.add(new File([new Uint8Array(bytes)], 'sam.png', { type: 'image/png' }));
+    return transfer;
+  }, [...photo]);
+  await page.getByRole('button', { name: 'Add photo' }).dispatchEvent('drop', { dataTransfer });
+  await page.getByRole('button', { name: 'Change photo' }).waitFor();
+
+  const create = button('Create staff & authorise PIN');
+  for (const digit of '2468') await button(digit).click();
+  await see('Confirm the PIN');
+  await page.keyboard.type('2469');
+  await see('Those PINs do not match.');
+  expect(await create.isDisabled()).toBe(true);
+  await page.keyboard.type('2468');
+  await create.dblclick();
+  await see('Sam Silva can now sign in.');
+  const added = (await till.ask('staff:list', null, token)).filter(({ name }) => name === 'Sam Silva');
+  expect(added).toMatchObject([{ role: 'cashier', ageGroup: '18-24', photo: expect.any(String) }]);
+
+  await page.getByRole('button', { name: /^Account of/ }).click();
+  await button('Sign out').click();
+  await page.getByRole('button', { name: 'Sam Silva' }).click();
+  await page.keyboard.type('2468');
+  await page.getByRole('button', { name: /^Account of Sam/ }).waitFor();
+});
