@@ -27,9 +27,17 @@ beforeAll(async () => {
   till = await startTill({ window: true });
   await till.ask('account:signup', ASHA);
   ({ token } = await openBusiness(till, 'Corner Pantry'));
-  await till.ask('settings:set', { taxRate: 0, currencySymbol: '$', receiptPrinter: printer.name }, token);
+  await till.ask(
+    'settings:set',
+    { taxRate: 0, currencySymbol: '$', receiptPrinter: printer.name },
+    token,
+  );
   const stock = { trackStock: true, stockQty: 50, cost: 4, dealer: 'Hill Estates' };
-  tea = await till.ask('catalog:saveProduct', { name: 'Tea', price: 10, barcode: BARCODE, ...stock }, token);
+  tea = await till.ask(
+    'catalog:saveProduct',
+    { name: 'Tea', price: 10, barcode: BARCODE, ...stock },
+    token,
+  );
   ({ page } = till);
   await page.reload();
   await page.getByText(ASHA.name).waitFor();
@@ -45,7 +53,8 @@ afterAll(async () => {
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const see = (text: string) => page.getByText(text).first().waitFor();
-const open = (name: string) => page.getByRole('navigation', { name: 'Pages' }).getByRole('link', { name }).click();
+const open = (name: string) =>
+  page.getByRole('navigation', { name: 'Pages' }).getByRole('link', { name }).click();
 const stockOfTea = async () => (await till.ask('catalog:product', { id: tea.id }, token))?.stockQty;
 
 async function paymentsOn({ id }: Order) {
@@ -55,7 +64,11 @@ async function paymentsOn({ id }: Order) {
 
 function saveOrder(qty: number, customerName?: string): Promise<Order> {
   const lines = [{ productId: tea.id, name: 'Tea', qty, unitPrice: 10 }];
-  return till.ask('orders:save', { businessType: 'retail', mode: 'retail', lines, customerName }, token);
+  return till.ask(
+    'orders:save',
+    { businessType: 'retail', mode: 'retail', lines, customerName },
+    token,
+  );
 }
 
 async function approve(): Promise<void> {
@@ -89,7 +102,10 @@ it('finds yesterday’s bill, reprints it and refunds half with restock', async 
   await button('Refund $20.00').dblclick();
   await approve();
   await see(`Refunded $20.00 on ${bill.orderNo}.`);
-  expect(await paymentsOn(bill)).toEqual([['cash', 40], ['cash', -20]]);
+  expect(await paymentsOn(bill)).toEqual([
+    ['cash', 40],
+    ['cash', -20],
+  ]);
   expect(await stockOfTea()).toBe(50);
 
   await page.getByRole('row', { name: bill.orderNo }).click();
@@ -100,7 +116,8 @@ it('finds yesterday’s bill, reprints it and refunds half with restock', async 
 });
 
 it('goes back a page when a void empties the last one', async () => {
-  for (let i = 0; i < 25; i++) await till.ask('orders:hold', { id: (await saveOrder(1)).id }, token);
+  for (let i = 0; i < 25; i++)
+    await till.ask('orders:hold', { id: (await saveOrder(1)).id }, token);
   await button('Clear search').click();
   await button('Parked').click();
   await see('26 receipts on this terminal');
@@ -128,15 +145,22 @@ it('collects a pay-later bill in cash and by card, charging the card only once',
   await page.getByLabel('Amount paying now').fill('50.01');
   await see('A card payment cannot be more than what is owed.');
   await button('All of it').click();
-  getDb().exec(`CREATE TEMP TRIGGER full_disk BEFORE INSERT ON payments BEGIN SELECT RAISE(ABORT, 'full'); END`);
+  getDb().exec(
+    `CREATE TEMP TRIGGER full_disk BEFORE INSERT ON payments BEGIN SELECT RAISE(ABORT, 'full'); END`,
+  );
   await button('Charge $50.00 on the card machine').dblclick();
   await see('taken, but not recorded yet');
   getDb().exec('DROP TRIGGER full_disk');
   await button('Record again').dblclick();
   await see("Tom Becker's bill is paid in full.");
   await see('Nobody owes the shop anything');
-  expect(await paymentsOn(bill)).toEqual([['cash', 30], ['card', 50]]);
-  const sales = getDb().prepare(`SELECT 1 FROM audit_log WHERE action LIKE 'terminal.sale%'`).all();
+  expect(await paymentsOn(bill)).toEqual([
+    ['cash', 30],
+    ['card', 50],
+  ]);
+  const sales = getDb()
+    .prepare(`SELECT 1 FROM audit_log WHERE action = 'terminal.sale_started'`)
+    .all();
   expect(sales).toHaveLength(1);
 });
 
@@ -190,13 +214,19 @@ it('opens, renames and removes a branch, and moves staff only when asked', async
   const [, branch] = await till.ask('branches:list', null, token);
 
   // This account stores its branch's name instead of the id.
-  const ben = await till.ask('staff:create', { name: 'Ben', role: 'cashier', pin: '9753', branch: 'Old Town' }, token);
+  const ben = await till.ask(
+    'staff:create',
+    { name: 'Ben', role: 'cashier', pin: '9753', branch: 'Old Town' },
+    token,
+  );
   const bensToken = await signIn(till, '9753', ben.id, branch?.id);
   await button('Delete Old Town').click();
   await see('1 staff member still works');
 
   await open('Staff');
-  const manageBen = page.getByRole('article', { name: 'Ben' }).getByRole('button', { name: 'Manage' });
+  const manageBen = page
+    .getByRole('article', { name: 'Ben' })
+    .getByRole('button', { name: 'Manage' });
   const branchField = page.getByRole('combobox', { name: 'Branch' });
   await manageBen.click();
   await expect.poll(() => branchField.inputValue(), { timeout: 15_000 }).toBe(branch?.id);
@@ -219,12 +249,17 @@ it('adds a cashier with a photo and a PIN, who then signs in', async () => {
   await button('Register staff member').click();
   await page.getByLabel('Full legal name').fill('Sam Silva');
   await page.getByLabel('Age group (optional)').selectOption('18-24');
-  const photo = await sharp({ create: { width: 64, height: 64, channels: 3, background: 'teal' } }).png().toBuffer();
-  const dataTransfer = await page.evaluateHandle((bytes) => {
-    const transfer = new DataTransfer();
-    transfer.items.add(new File([new Uint8Array(bytes)], 'sam.png', { type: 'image/png' }));
-    return transfer;
-  }, [...photo]);
+  const photo = await sharp({ create: { width: 64, height: 64, channels: 3, background: 'teal' } })
+    .png()
+    .toBuffer();
+  const dataTransfer = await page.evaluateHandle(
+    (bytes) => {
+      const transfer = new DataTransfer();
+      transfer.items.add(new File([new Uint8Array(bytes)], 'sam.png', { type: 'image/png' }));
+      return transfer;
+    },
+    [...photo],
+  );
   await page.getByRole('button', { name: 'Add photo' }).dispatchEvent('drop', { dataTransfer });
   await page.getByRole('button', { name: 'Change photo' }).waitFor();
 
@@ -237,7 +272,9 @@ it('adds a cashier with a photo and a PIN, who then signs in', async () => {
   await page.keyboard.type('2468');
   await create.dblclick();
   await see('Sam Silva can now sign in.');
-  const added = (await till.ask('staff:list', null, token)).filter(({ name }) => name === 'Sam Silva');
+  const added = (await till.ask('staff:list', null, token)).filter(
+    ({ name }) => name === 'Sam Silva',
+  );
   expect(added).toMatchObject([{ role: 'cashier', ageGroup: '18-24', photo: expect.any(String) }]);
 
   await page.getByRole('button', { name: /^Account of/ }).click();

@@ -16,8 +16,12 @@ const bills = db.prepare<[], { id: string }>(
   `SELECT * FROM orders WHERE status = 'credit'
    ORDER BY coalesce(credit_due_at, credited_at, created_at) LIMIT 300`,
 );
-const billItems = db.prepare('SELECT * FROM order_items WHERE order_id = ?');
-const billPayments = db.prepare('SELECT * FROM payments WHERE order_id = ?');
+const OF_BILLS = 'order_id IN (SELECT value FROM json_each(?))';
+const billItems = db.prepare(
+  `SELECT i.*, p.tax_inclusive FROM order_items i LEFT JOIN products p ON p.id = i.product_id
+   WHERE ${OF_BILLS}`,
+);
+const billPayments = db.prepare(`SELECT * FROM payments WHERE ${OF_BILLS}`);
 const paidCount = db.prepare(`SELECT count(*) FROM orders WHERE status = 'paid'`);
 const paidPage = db.prepare<[], { id: string }>(
   `SELECT * FROM orders WHERE status = 'paid' ORDER BY created_at DESC LIMIT 50`,
@@ -47,7 +51,11 @@ const LISTS = [
     viaTill: async () => (await till.ask('orders:credit', null, manager)).items,
     baseline: () => {
       owed.get();
-      return bills.all().map((bill) => ({ ...bill, items: billItems.all(bill.id), payments: billPayments.all(bill.id) }));
+      const rows = bills.all();
+      const ids = JSON.stringify(rows.map(({ id }) => id));
+      billItems.all(ids);
+      billPayments.all(ids);
+      return rows;
     },
   },
   {

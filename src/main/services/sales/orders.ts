@@ -40,7 +40,12 @@ export const searchTerm = (search: unknown): string => trimmed(search).replace(/
 
 export const isOnline = (orderId: string): boolean => orderId.startsWith('api-');
 
-function getItems(orderId: string): OrderLine[] {
+/** Conditions on `order_id`: one id, or a JSON list of ids. */
+const OF_ONE = '= ?';
+const OF_MANY = 'IN (SELECT value FROM json_each(?))';
+type OrderMatch = typeof OF_ONE | typeof OF_MANY;
+
+function getItems(match: OrderMatch, ids: string): OrderLine[] {
   type Row = Omit<OrderLine, 'modifiers' | 'warranty'> & {
     modifiers: string;
     warranty: string | null;
@@ -50,33 +55,33 @@ function getItems(orderId: string): OrderLine[] {
        i.unit_price AS unitPrice, i.tax_rate AS taxRate, i.modifiers, i.notes, i.seat, i.discount,
        i.line_total AS lineTotal, i.voided, i.warranty, p.tax_inclusive AS taxInclusive
      FROM order_items i LEFT JOIN products p ON p.id = i.product_id
-     WHERE i.order_id = ? ORDER BY i.rowid`,
+     WHERE i.order_id ${match} ORDER BY i.rowid`,
   )
-    .all(orderId)
+    .all(ids)
     .map((row) => {
       const modifiers = parseJson(row.modifiers);
       return {
         ...row,
         modifiers: Array.isArray(modifiers) ? modifiers : [],
-        warranty: unpackWarranty(row.warranty),
+        warranty: row.warranty === null ? null : unpackWarranty(row.warranty),
       };
     });
 }
 
-function getPayments(orderId: string): Payment[] {
+function getPayments(match: OrderMatch, ids: string): Payment[] {
   return sql<Omit<Payment, 'meta'> & { meta: string }>(
     `SELECT id, order_id AS orderId, method, amount, tip, reference,
        provider_order_id AS providerOrderId, status, seat, created_at AS createdAt, meta
-     FROM payments WHERE order_id = ? ORDER BY created_at, rowid`,
+     FROM payments WHERE order_id ${match} ORDER BY created_at, rowid`,
   )
-    .all(orderId)
+    .all(ids)
     .map((row) => ({ ...row, meta: (parseJson(row.meta) ?? {}) as Payment['meta'] }));
 }
 
 const withDetails = <Head extends OrderHead>(head: Head) => ({
   ...head,
-  items: getItems(head.id),
-  payments: getPayments(head.id),
+  items: getItems(OF_ONE, head.id),
+  payments: getPayments(OF_ONE, head.id),
 });
 
 const getHead = (orderId: string): ListedOrder | undefined =>
@@ -97,10 +102,17 @@ export function requireHead(orderId: string): ListedOrder {
 export const requireOrder = (orderId: string): Order => withDetails(requireHead(orderId));
 
 /** Returns orders with their lines and payments. `clauses` follows `FROM orders o`. */
-export const selectOrders = (clauses: string, ...values: unknown[]): Order[] =>
-  sql<OrderHead>(`SELECT ${HEAD_COLUMNS} FROM orders o ${clauses}`)
-    .all(...values)
-    .map(withDetails);
+export function selectOrders(clauses: string, ...values: unknown[]): Order[] {
+  const heads = sql<OrderHead>(`SELECT ${HEAD_COLUMNS} FROM orders o ${clauses}`).all(...values);
+  const orders = new Map<string, Order>(
+    heads.map((head) => [head.id, Object.assign(head, { items: [], payments: [] })]),
+  );
+  // Two statements for the whole list are several times faster than two for each order.
+  const ids = JSON.stringify([...orders.keys()]);
+  for (const item of getItems(OF_MANY, ids)) orders.get(item.orderId)?.items.push(item);
+  for (const paid of getPayments(OF_MANY, ids)) orders.get(paid.orderId)?.payments.push(paid);
+  return [...orders.values()];
+}
 
 /** Lists parked tickets of all branches, but website orders only for the active branch. */
 export const listHeld = (): Order[] =>
@@ -145,9 +157,10 @@ export function listOrders(query: OrderListQuery): { items: ListedOrder[]; total
     ...values,
   );
   // The page is picked by rowid first: the status index alone serves that, even for several statuses.
+  // Without the plus signs, SQLite compiles the statement again for every bound limit.
   const items = sql<ListedOrder>(
     `${SELECT_WITH_USER}
-     WHERE o.rowid IN (SELECT o.rowid FROM orders o ${where} ${NEWEST_FIRST} LIMIT ? OFFSET ?)
+     WHERE o.rowid IN (SELECT o.rowid FROM orders o ${where} ${NEWEST_FIRST} LIMIT +? OFFSET +?)
      ${NEWEST_FIRST}`,
   ).all(...values, limit, offset);
   return { items, total: count?.total ?? 0 };

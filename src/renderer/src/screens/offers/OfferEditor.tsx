@@ -97,90 +97,92 @@ export function OfferEditor({ offer, products, onNew, onSaved }: OfferEditorProp
         </>
       }
     >
-      <div className="grid gap-x-5 gap-y-3 md:grid-cols-[16rem_minmax(0,1fr)]"><div className="flex flex-col gap-3">
-        <Input
-          ref={nameField}
-          label="Offer name"
-          placeholder="Combo A"
-          autoComplete="off"
-          {...field('name')}
-        />
-        <Select
-          label="Offer type"
-          options={KINDS}
-          value={kind}
-          onChange={({ target }) => set({ kind: target.value as OfferKind })}
-        />
-        <MomentField
-          label="Starts at"
-          value={values.startsAt}
-          onChange={(startsAt) => set({ startsAt })}
-        />
-        <MomentField
-          label="Expires at"
-          value={values.endsAt}
-          onChange={(endsAt) => set({ endsAt })}
-        />
-        {kind !== 'buyget' && (
-          <>
-            <Select
-              label="Pricing"
-              options={PRICINGS}
-              value={pricing}
-              onChange={({ target }) => set({ pricing: target.value as OfferPricing })}
-            />
-            <Input
-              label={PRICINGS.find(({ value }) => value === pricing)?.valueLabel}
-              type="number"
-              min={0}
-              step={0.01}
-              placeholder="0"
-              {...field('value')}
-            />
-          </>
-        )}
-      </div>
-      <div className="flex flex-col gap-2.5">
-        <SearchField
-          label="Select products"
-          placeholder="Search products"
-          value={search}
-          onChange={setSearch}
-        />
-        <Loaded load={products} placeholder={<SkeletonRows count={4} rowClassName="h-12" />}>
-          {(catalogue) => (
+      <div className="grid gap-x-5 gap-y-3 md:grid-cols-[16rem_minmax(0,1fr)]">
+        <div className="flex flex-col gap-3">
+          <Input
+            ref={nameField}
+            label="Offer name"
+            placeholder="Combo A"
+            autoComplete="off"
+            {...field('name')}
+          />
+          <Select
+            label="Offer type"
+            options={KINDS}
+            value={kind}
+            onChange={({ target }) => set({ kind: target.value as OfferKind })}
+          />
+          <MomentField
+            label="Starts at"
+            value={values.startsAt}
+            onChange={(startsAt) => set({ startsAt })}
+          />
+          <MomentField
+            label="Expires at"
+            value={values.endsAt}
+            onChange={(endsAt) => set({ endsAt })}
+          />
+          {kind !== 'buyget' && (
             <>
-              <ProductPicker
-                key={term}
-                catalogue={catalogue}
-                matches={matches}
-                items={items}
-                onChange={(items) => set({ items })}
+              <Select
+                label="Pricing"
+                options={PRICINGS}
+                value={pricing}
+                onChange={({ target }) => set({ pricing: target.value as OfferPricing })}
               />
-              {kind === 'buyget' && (
-                <>
-                  <div className="mt-2">
-                    <h3 className="font-bold">Free products</h3>
-                    <p className="text-sm text-muted">
-                      The products above are purchased. Select free items below; they can be the
-                      same product or a different product.
-                    </p>
-                  </div>
-                  <ProductPicker
-                    key={`free ${term}`}
-                    free
-                    catalogue={catalogue}
-                    matches={matches}
-                    items={freeItems}
-                    onChange={(freeItems) => set({ freeItems })}
-                  />
-                </>
-              )}
+              <Input
+                label={PRICINGS.find(({ value }) => value === pricing)?.valueLabel}
+                type="number"
+                min={0}
+                step={0.01}
+                placeholder="0"
+                {...field('value')}
+              />
             </>
           )}
-        </Loaded>
-      </div>
-</div>    </SettingsCard>
+        </div>
+        <div className="flex flex-col gap-2.5">
+          <SearchField
+            label="Select products"
+            placeholder="Search products"
+            value={search}
+            onChange={setSearch}
+          />
+          <Loaded load={products} placeholder={<SkeletonRows count={4} rowClassName="h-12" />}>
+            {(catalogue) => (
+              <>
+                <ProductPicker
+                  key={term}
+                  catalogue={catalogue}
+                  matches={matches}
+                  items={items}
+                  onChange={(items) => set({ items })}
+                />
+                {kind === 'buyget' && (
+                  <>
+                    <div className="mt-2">
+                      <h3 className="font-bold">Free products</h3>
+                      <p className="text-sm text-muted">
+                        The products above are purchased. Select free items below; they can be the
+                        same product or a different product.
+                      </p>
+                    </div>
+                    <ProductPicker
+                      key={`free ${term}`}
+                      free
+                      catalogue={catalogue}
+                      matches={matches}
+                      items={freeItems}
+                      onChange={(freeItems) => set({ freeItems })}
+                    />
+                  </>
+                )}
+              </>
+            )}
+          </Loaded>
+        </div>
+      </div>{' '}
+    </SettingsCard>
   );
 }
 

@@ -74,7 +74,10 @@ export function ProductPicker({ catalogue, matches, items, onChange, free }: Pro
           rows={matches}
           rowKey={({ id }) => id}
           rowClassName={({ id }) => itemOf(id) && 'bg-brand-soft'}
-          className={cx('shadow-none [&_thead]:hidden', free ? 'max-h-54' : 'max-h-78 low:max-h-42')}
+          className={cx(
+            'shadow-none [&_thead]:hidden',
+            free ? 'max-h-54' : 'max-h-78 low:max-h-42',
+          )}
         />
       )}
       {/* A ticked product may be hidden by the search, or no longer be in the catalogue at all. */}

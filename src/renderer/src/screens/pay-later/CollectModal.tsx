@@ -2,7 +2,17 @@
 import { BALANCE_TOLERANCE, r2 } from '@shared/money';
 import type { Order } from '@shared/routes/orders';
 import { useId } from 'react';
-import { AttemptNotice, CardStage, orderTicket, type Recorded, takePayment, UpiQr, useAttempt, useRecorded, useUpiReadiness } from '../../features/payment';
+import {
+  AttemptNotice,
+  CardStage,
+  orderTicket,
+  type Recorded,
+  takePayment,
+  UpiQr,
+  useAttempt,
+  useRecorded,
+  useUpiReadiness,
+} from '../../features/payment';
 import { api } from '../../lib/api';
 import { money } from '../../lib/format';
 import { toast, toastFailure, useDraft, useLastValue } from '../../state';
@@ -34,9 +44,15 @@ export function CollectModal({ bill, ...callbacks }: CollectModalProps) {
 function announce({ order, payment, fullyPaid, balanceDue, change }: Recorded): void {
   if (fullyPaid) {
     const hasChange = payment.method === 'cash' && change > 0;
-    toast.success(`${order.customerName}'s bill is paid in full.`, hasChange ? `Give ${money(change)} change.` : undefined);
+    toast.success(
+      `${order.customerName}'s bill is paid in full.`,
+      hasChange ? `Give ${money(change)} change.` : undefined,
+    );
   } else {
-    toast.success(`Collected ${money(payment.amount)}.`, `${money(balanceDue)} still owed on ${order.orderNo}.`);
+    toast.success(
+      `Collected ${money(payment.amount)}.`,
+      `${money(balanceDue)} still owed on ${order.orderNo}.`,
+    );
   }
 }
 
@@ -89,8 +105,16 @@ function CollectForm(props: CollectModalProps & { bill: Order; open: boolean }) 
       footer={
         !isCharging && (
           <div className="flex flex-wrap justify-end gap-2.5">
-            <Button disabled={isRecording} onClick={onClose}>Cancel</Button>
-            <Button type="submit" form={formId} variant="primary" disabled={!isValid || attempt !== undefined} loading={isRecording}>
+            <Button disabled={isRecording} onClick={onClose}>
+              Cancel
+            </Button>
+            <Button
+              type="submit"
+              form={formId}
+              variant="primary"
+              disabled={!isValid || attempt !== undefined}
+              loading={isRecording}
+            >
               {method === 'card' ? `Charge ${money(value)} on the card machine` : collectLabel}
             </Button>
           </div>
@@ -109,7 +133,9 @@ function CollectForm(props: CollectModalProps & { bill: Order; open: boolean }) 
             submit();
           }}
         >
-          <div className="col-span-full empty:hidden">{attempt && <AttemptNotice attempt={attempt} />}</div>
+          <div className="col-span-full empty:hidden">
+            {attempt && <AttemptNotice attempt={attempt} />}
+          </div>
           <fieldset disabled={attempt !== undefined} className="flex min-w-0 flex-col gap-3">
             <div className="grid grid-cols-3 gap-2">
               <Stat inset label="Bill" value={money(bill.total)} />
@@ -123,32 +149,61 @@ function CollectForm(props: CollectModalProps & { bill: Order; open: boolean }) 
               step={0.01}
               data-autofocus
               className="[&_input]:h-12 [&_input]:text-xl [&_input]:font-bold"
-              error={isTooMuch ? `A ${method === 'upi' ? 'UPI' : 'card'} payment cannot be more than what is owed.` : null}
+              error={
+                isTooMuch
+                  ? `A ${method === 'upi' ? 'UPI' : 'card'} payment cannot be more than what is owed.`
+                  : null
+              }
               onFocus={({ target }) => target.select()}
               {...field('amount')}
             />
             <div className="flex gap-2 *:flex-1">
-              <Button size="sm" onClick={() => set({ amount: balance.toFixed(2) })}>All of it</Button>
-              <Button size="sm" onClick={() => set({ amount: r2(balance / 2).toFixed(2) })}>Half</Button>
+              <Button size="sm" onClick={() => set({ amount: balance.toFixed(2) })}>
+                All of it
+              </Button>
+              <Button size="sm" onClick={() => set({ amount: r2(balance / 2).toFixed(2) })}>
+                Half
+              </Button>
             </div>
-            <Segmented block aria-label="Payment method" options={METHODS.filter(({ value }) => hasUpi || value !== 'upi')} value={method} onChange={(method) => set({ method })} />
+            <Segmented
+              block
+              aria-label="Payment method"
+              options={METHODS.filter(({ value }) => hasUpi || value !== 'upi')}
+              value={method}
+              onChange={(method) => set({ method })}
+            />
             {/* The reserved height keeps the buttons in place as these notes come and go. */}
             <div className="flex min-h-26 flex-col gap-2">
               {method === 'upi' && (
-                <Input label="UTR / reference (optional)" maxLength={30} autoComplete="off" data-scan="refuse" {...field('reference')} />
+                <Input
+                  label="UTR / reference (optional)"
+                  maxLength={30}
+                  autoComplete="off"
+                  data-scan="refuse"
+                  {...field('reference')}
+                />
               )}
               {method === 'card' && (
                 <p className="text-xs leading-snug text-muted">
-                  The amount goes to the card machine next. It is recorded, and the bill printed, only once it is approved.
+                  The amount goes to the card machine next. It is recorded, and the bill printed,
+                  only once it is approved.
                 </p>
               )}
-              {method === 'cash' && excess > 0 && <Stat inset size="lg" tone="brand" label="Change to give" value={money(excess)} />}
+              {method === 'cash' && excess > 0 && (
+                <Stat inset size="lg" tone="brand" label="Change to give" value={money(excess)} />
+              )}
               {value > 0 && !clears && (
-                <Notice tone="warn">{money(-excess)} will still be owed after this. The bill stays open.</Notice>
+                <Notice tone="warn">
+                  {money(-excess)} will still be owed after this. The bill stays open.
+                </Notice>
               )}
             </div>
           </fieldset>
-          {method === 'upi' && isValid && !attempt ? <UpiQr amount={value} note={`Bill ${bill.orderNo}`} size={210} /> : <PaidSoFar bill={bill} />}
+          {method === 'upi' && isValid && !attempt ? (
+            <UpiQr amount={value} note={`Bill ${bill.orderNo}`} size={210} />
+          ) : (
+            <PaidSoFar bill={bill} />
+          )}
         </form>
       )}
     </Modal>

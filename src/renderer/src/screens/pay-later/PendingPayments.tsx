@@ -1,27 +1,58 @@
 // Who owes the shop what, earliest due first.
-import { countOf } from '@shared/words';
+
 import type { Order } from '@shared/routes/orders';
+import { countOf } from '@shared/words';
 import { useEffect, useState } from 'react';
 import { api } from '../../lib/api';
 import { date, money, num, relative } from '../../lib/format';
 import { emitCreditChanged, toast, useAction, useLoad } from '../../state';
-import { Avatar, Badge, Button, type Column, DataTable, EmptyState, IconButton, Loaded, Page, SearchField, SkeletonRows, Stat, StatGrid, TitleCell, useScan } from '../../ui';
+import {
+  Avatar,
+  Badge,
+  Button,
+  type Column,
+  DataTable,
+  EmptyState,
+  IconButton,
+  Loaded,
+  Page,
+  SearchField,
+  SkeletonRows,
+  Stat,
+  StatGrid,
+  TitleCell,
+  useScan,
+} from '../../ui';
 import { balanceOf, paymentsOf } from './bill';
 import { CollectModal } from './CollectModal';
 
-const isLate = ({ creditDueAt }: Order): boolean => creditDueAt !== null && creditDueAt < Date.now();
+const isLate = ({ creditDueAt }: Order): boolean =>
+  creditDueAt !== null && creditDueAt < Date.now();
 
 const COLUMNS: Column<Order>[] = [
   { header: 'Customer', className: 'w-full', cell: (bill) => <Customer bill={bill} /> },
   { header: 'Bill', numeric: true, hideBelow: 'md', cell: ({ total }) => money(total) },
-  { header: 'Paid', numeric: true, hideBelow: 'md', cell: ({ paid }) => money(paid), className: 'text-brand-ink' },
-  { header: 'Owes', numeric: true, cell: (bill) => money(balanceOf(bill)), className: 'text-lg font-bold text-warn' },
+  {
+    header: 'Paid',
+    numeric: true,
+    hideBelow: 'md',
+    cell: ({ paid }) => money(paid),
+    className: 'text-brand-ink',
+  },
+  {
+    header: 'Owes',
+    numeric: true,
+    cell: (bill) => money(balanceOf(bill)),
+    className: 'text-lg font-bold text-warn',
+  },
 ];
 
 export function PendingPayments() {
   const [search, setSearch] = useState('');
   useScan(setSearch);
-  const bills = useLoad(() => api.orders.credit(search.trim() || undefined), [search], { debounceMs: search ? 200 : 0 });
+  const bills = useLoad(() => api.orders.credit(search.trim() || undefined), [search], {
+    debounceMs: search ? 200 : 0,
+  });
   const { count = 0, outstanding = 0, items = [] } = bills.data ?? {};
   const lateCount = items.filter(isLate).length;
   // Also raised when a card payment is recorded after its dialog has gone.
@@ -50,16 +81,34 @@ export function PendingPayments() {
     <Page
       eyebrow="Money still owed"
       title="Pay later"
-      subtitle={bills.data ? `${countOf(count, 'bill')} open · ${money(outstanding)} to collect` : 'Loading…'}
-      actions={<Button icon="refresh" loading={bills.loading} onClick={bills.reload}>Refresh</Button>}
+      subtitle={
+        bills.data
+          ? `${countOf(count, 'bill')} open · ${money(outstanding)} to collect`
+          : 'Loading…'
+      }
+      actions={
+        <Button icon="refresh" loading={bills.loading} onClick={bills.reload}>
+          Refresh
+        </Button>
+      }
       className="pt-1 low:gap-3"
     >
       <StatGrid className="low:*:py-2.5">
         <Stat icon="cash" label="To collect" value={money(outstanding)} tone="warn" />
         <Stat icon="receipt" label="Open bills" value={num(count)} />
-        <Stat icon="clock" label="Past their date" value={num(lateCount)} tone={lateCount > 0 ? 'danger' : 'plain'} />
+        <Stat
+          icon="clock"
+          label="Past their date"
+          value={num(lateCount)}
+          tone={lateCount > 0 ? 'danger' : 'plain'}
+        />
       </StatGrid>
-      <SearchField placeholder="Search by customer name, phone or bill number…" data-scan="refuse" value={search} onChange={setSearch} />
+      <SearchField
+        placeholder="Search by customer name, phone or bill number…"
+        data-scan="refuse"
+        value={search}
+        onChange={setSearch}
+      />
       <Loaded
         load={bills}
         placeholder={<SkeletonRows count={6} />}
@@ -71,7 +120,15 @@ export function PendingPayments() {
           />
         }
       >
-        {() => <DataTable fill label="Pay-later bills" columns={[...COLUMNS, buttons]} rows={items} rowKey={({ id }) => id} />}
+        {() => (
+          <DataTable
+            fill
+            label="Pay-later bills"
+            columns={[...COLUMNS, buttons]}
+            rows={items}
+            rowKey={({ id }) => id}
+          />
+        )}
       </Loaded>
       <CollectModal
         bill={collecting}
@@ -96,7 +153,9 @@ function Customer({ bill }: { bill: Order }) {
           <span className="truncate">{customerName}</span>
           {creditPhone && <span className="text-xs font-normal text-muted">{creditPhone}</span>}
           {creditDueAt !== null && (
-            <Badge icon="calendar" tone={isLate(bill) ? 'danger' : 'info'}>{isLate(bill) ? 'Was due' : 'Due'} {date(creditDueAt)}</Badge>
+            <Badge icon="calendar" tone={isLate(bill) ? 'danger' : 'info'}>
+              {isLate(bill) ? 'Was due' : 'Due'} {date(creditDueAt)}
+            </Badge>
           )}
         </span>
       }
@@ -107,12 +166,22 @@ function Customer({ bill }: { bill: Order }) {
 
 function RowButtons({ bill, onCollect }: { bill: Order; onCollect: () => void }) {
   const print = useAction(() => api.print.receipt(bill.id), {
-    onDone: (result) => result.ok ? toast.success('Bill sent to the printer.') : toast.error('The printer did not respond.', result.error),
+    onDone: (result) =>
+      result.ok
+        ? toast.success('Bill sent to the printer.')
+        : toast.error('The printer did not respond.', result.error),
   });
   return (
     <div className="flex justify-end gap-2">
-      <IconButton icon="print" label="Print the bill with the balance" loading={print.busy} onClick={print.run} />
-      <Button variant="primary" icon="cash" onClick={onCollect}>Collect</Button>
+      <IconButton
+        icon="print"
+        label="Print the bill with the balance"
+        loading={print.busy}
+        onClick={print.run}
+      />
+      <Button variant="primary" icon="cash" onClick={onCollect}>
+        Collect
+      </Button>
     </div>
   );
 }

@@ -50,12 +50,17 @@ beforeEach(() => {
 
 function saveOrder(fields: { id?: string; status?: 'held' } = {}): Promise<Order> {
   const lines = [{ name: 'Lamp', qty: 1, unitPrice: 80 }];
-  return till.ask('orders:save', { businessType: 'retail', mode: 'retail', lines, ...fields }, token);
+  return till.ask(
+    'orders:save',
+    { businessType: 'retail', mode: 'retail', lines, ...fields },
+    token,
+  );
 }
 
 async function paidOrder(method: string, reference: string | null = 'CAPTURE-1'): Promise<Order> {
   const { id } = await saveOrder();
-  return (await till.ask('orders:tender', { orderId: id, method, reference, amount: 80 }, token)).order;
+  return (await till.ask('orders:tender', { orderId: id, method, reference, amount: 80 }, token))
+    .order;
 }
 
 const listeners = { onOutdated: vi.fn(), onPaidOut: vi.fn() };
@@ -85,7 +90,9 @@ it.each([
 it('refuses more than remains before the approval and before PayPal', async () => {
   const { id } = await paidOrder('paypal');
   const order = await till.ask('orders:refund', { orderId: id, amount: 30, reason: 'x' }, token);
-  await expect(refund(order, { amount: 50.01 })).rejects.toThrow('Refund exceeds the remaining refundable balance of 50.');
+  await expect(refund(order, { amount: 50.01 })).rejects.toThrow(
+    'Refund exceeds the remaining refundable balance of 50.',
+  );
   expect(events).toEqual([]);
 });
 
@@ -145,6 +152,10 @@ it('continues a website order, and parks and releases the one that it replaces',
   faked['orders:claimOnline'] = claim;
   events = [];
   await continueBilling(second);
-  expect(events).toEqual(['Replace the current ticket?', 'orders:claimOnline api-2', 'orders:releaseOnline api-1']);
+  expect(events).toEqual([
+    'Replace the current ticket?',
+    'orders:claimOnline api-2',
+    'orders:releaseOnline api-1',
+  ]);
   expect(await state()).toEqual(['api-2', 'held', 'open']);
 });
