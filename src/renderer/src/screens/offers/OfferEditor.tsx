@@ -97,7 +97,7 @@ export function OfferEditor({ offer, products, onNew, onSaved }: OfferEditorProp
         </>
       }
     >
-      <div className="grid gap-x-5 gap-y-3 md:grid-cols-[16rem_minmax(0,1fr)]">
+      <div className="grid gap-x-5 gap-y-3 md:grid-cols-[16rem_minmax(0,1fr)] xl:grid-cols-[18rem_minmax(0,1fr)]">
         <div className="flex flex-col gap-3">
           <Input
             ref={nameField}

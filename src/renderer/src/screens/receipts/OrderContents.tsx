@@ -10,7 +10,7 @@ const METHOD_ICON: Record<string, IconName> = { cash: 'cash', upi: 'qr' };
 
 const LIST = 'divide-y divide-line rounded-field border border-line *:px-3.5 *:py-2.5';
 
-export function Section({ title, children }: { title: string; children: ReactNode }) {
+function Section({ title, children }: { title: string; children: ReactNode }) {
   return (
     <section aria-label={title}>
       <h3 className="mb-2 text-2xs font-bold tracking-[0.08em] text-muted uppercase">{title}</h3>

@@ -1,9 +1,10 @@
 // The drawer that shows one order and offers what its status still allows.
-import { isStepAllowed } from '@shared/order-steps';
+import { isStepAllowed, isUnsettled } from '@shared/order-steps';
 import type { Order } from '@shared/routes/orders';
 import { useNavigate } from 'react-router';
 import { isOnlineOrder } from '../../features/cart/online-orders';
-import { dateTime } from '../../lib/format';
+import { EmailInvoice, WhatsAppInvoice } from '../../features/sharing';
+import { dateTime, relative } from '../../lib/format';
 import { useAction, useLastValue } from '../../state';
 import { Button, Drawer } from '../../ui';
 import { OrderContents } from './OrderContents';
@@ -35,8 +36,24 @@ export function OrderDetail(props: OrderDetailProps) {
     >
       <div key={order.id} className="flex flex-col gap-5">
         <OrderContents order={order} />
+{!isUnsettled(order.status) && order.status !== 'void' && <Sharing order={order} onEmailed={props.onChanged} />}
       </div>
     </Drawer>
+  );
+}
+
+function Sharing({ order, onEmailed }: { order: Order; onEmailed: () => Promise<void> }) {
+  const { id, emailedTo, emailedAt } = order;
+  return (
+    <section aria-label="Share this bill" className="flex flex-col gap-3 rounded-field border border-line bg-raised p-3.5">
+      <EmailInvoice compact orderId={id} initialTo={emailedTo} onSent={() => void onEmailed()} />
+      <WhatsAppInvoice orderId={id} />
+      {emailedTo && emailedAt && (
+        <p className="text-xs text-muted wrap-anywhere">
+          Last emailed to <b className="text-ink">{emailedTo}</b> {relative(emailedAt)}.
+        </p>
+      )}
+    </section>
   );
 }
 
