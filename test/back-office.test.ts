@@ -279,7 +279,10 @@ it('adds a cashier with a photo and a PIN, who then signs in', async () => {
 
   await page.getByRole('button', { name: /^Account of/ }).click();
   await button('Sign out').click();
-  await page.getByRole('dialog', { name: 'unsaved ticket' }).getByText('Sign out', { exact: true }).click();
+  await page
+    .getByRole('dialog', { name: 'unsaved ticket' })
+    .getByText('Sign out', { exact: true })
+    .click();
   await page.getByRole('button', { name: 'Sam Silva' }).click();
   await page.keyboard.type('2468');
   await page.getByRole('button', { name: /^Account of Sam/ }).waitFor();

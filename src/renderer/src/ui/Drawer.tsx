@@ -44,7 +44,11 @@ export function Drawer(props: DrawerProps) {
         <IconButton icon="x" label="Close" onClick={onClose} />
       </header>
       <div className="min-h-0 flex-1 overflow-y-auto overscroll-contain p-5">{children}</div>
-      {footer && <footer className="border-t border-line bg-raised px-5 py-4">{footer}</footer>}
+      {footer && (
+        <footer data-drawer-footer className="border-t border-line bg-raised px-5 py-4">
+          {footer}
+        </footer>
+      )}
     </Overlay>
   );
 }

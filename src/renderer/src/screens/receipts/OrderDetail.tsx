@@ -36,7 +36,9 @@ export function OrderDetail(props: OrderDetailProps) {
     >
       <div key={order.id} className="flex flex-col gap-5">
         <OrderContents order={order} />
-{!isUnsettled(order.status) && order.status !== 'void' && <Sharing order={order} onEmailed={props.onChanged} />}
+        {!isUnsettled(order.status) && order.status !== 'void' && (
+          <Sharing order={order} onEmailed={props.onChanged} />
+        )}
       </div>
     </Drawer>
   );
@@ -45,7 +47,10 @@ export function OrderDetail(props: OrderDetailProps) {
 function Sharing({ order, onEmailed }: { order: Order; onEmailed: () => Promise<void> }) {
   const { id, emailedTo, emailedAt } = order;
   return (
-    <section aria-label="Share this bill" className="flex flex-col gap-3 rounded-field border border-line bg-raised p-3.5">
+    <section
+      aria-label="Share this bill"
+      className="flex flex-col gap-3 rounded-field border border-line bg-raised p-3.5"
+    >
       <EmailInvoice compact orderId={id} initialTo={emailedTo} onSent={() => void onEmailed()} />
       <WhatsAppInvoice orderId={id} />
       {emailedTo && emailedAt && (
