@@ -15,7 +15,7 @@ import {
 } from '../../features/payment';
 import { api } from '../../lib/api';
 import { money } from '../../lib/format';
-import { toast, toastFailure, useDraft, useLastValue } from '../../state';
+import { toast, toastFailure, useDraft, useHoldAutoLock, useLastValue } from '../../state';
 import { Button, Input, Modal, Notice, Segmented, type SegmentedOption, Stat } from '../../ui';
 import { balanceOf } from './bill';
 import { PaidSoFar } from './PaidSoFar';
@@ -66,6 +66,7 @@ function CollectForm(props: CollectModalProps & { bill: Order; open: boolean }) 
   const { method } = values;
   const hasUpi = useUpiReadiness().ok;
   const formId = useId();
+  useHoldAutoLock(open);
 
   const value = r2(Number(values.amount) || 0);
   const excess = r2(value - balance);
