@@ -1,10 +1,13 @@
 // The floor plan in the real window: laying out, booking, seating, moving and closing.
 import type { BusinessType } from '@shared/business';
 import type { Page } from 'playwright-core';
-import { afterEach, expect, it } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 import type { VendorServer } from '../tools/vendor-server';
 import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
 import { startTill, type TestTill } from './till';
+
+// Each test also starts its own till and window.
+vi.setConfig({ testTimeout: 60_000 });
 
 let server: VendorServer;
 let till: TestTill;

@@ -255,7 +255,7 @@ export const useCart = create<CartState>((set, get) => {
     setActiveSeat: (activeSeat) => set({ activeSeat }),
     setNote: (note) => set({ note }),
     attachOrder: (orderId, orderNo, orderRevision, paid = get().paid) =>
-      set({ orderId, orderNo, orderRevision, paid, storedLines: get().lines }),
+      set({ orderId, orderNo, orderRevision, paid }),
 
     async hydrateFrom(orderId) {
       const request = ++lastOrderRequest;

@@ -62,7 +62,8 @@ export function FloorPlan() {
     setEditing({ table, zone, zones: zones.map(({ name }) => name) });
 
   async function openCover(sessionId: string) {
-    if (await openBill({ sessionId })) await navigate('/sell');
+    const question = { title: `Open this ${one} bill?`, confirmLabel: 'Open bill' };
+    if (await openBill({ sessionId }, question)) await navigate('/sell');
     else await board.refresh();
   }
 

@@ -96,7 +96,7 @@ export function TableDetail(props: TableDetailProps) {
         // Keyed, so that a destination typed for one cover never moves another.
         <ErrorBoundary key={`${table.id}/${table.session?.id}`}>
           <Head table={table} onClose={onDeselect} />
-          <div className="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto overscroll-contain p-4 low:gap-2.5 low:p-3">
+          <div className="flex min-h-0 flex-1 flex-col gap-3 overflow-x-hidden overflow-y-auto overscroll-contain p-4 low:gap-2.5 low:p-3">
             {isHotel && <RoomPanel room={table} onEdit={() => onEdit(table)} />}
             {table.booking && <BookingPanel booking={table.booking} />}
             <SpaceActions {...props} table={table} />
