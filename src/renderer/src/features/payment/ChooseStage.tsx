@@ -1,10 +1,12 @@
 // The first stage of a payment: the amount due, the tip and the method.
 
 import { r2 } from '@shared/money';
-import { useEffect, useRef } from 'react';
+import type { EstimateInput } from '@shared/routes/print';
+import { useEffect, useRef, useState } from 'react';
 import { money } from '../../lib/format';
 import { useApp } from '../../state';
 import { Button, cx, Spinner } from '../../ui';
+import { EmailQuotation } from '../sharing';
 import { dueOf, isShare, overpaidOf } from './bill';
 import { extractEstimate } from './estimate';
 import { MethodGrid } from './MethodGrid';
@@ -25,12 +27,13 @@ export function ChooseStage({ payment, state, onClose }: ChooseStageProps) {
   const { busy, billReady, billError, options, picked } = state;
   const overpaid = overpaidOf(state);
   const stage = useRef<HTMLDivElement>(null);
+  const [quotation, setQuotation] = useState<EstimateInput | null>(null);
   // A late scan adds to this ticket.
   useNextScan(stage, onClose);
 
   function pick(id: Method['id']) {
     payment.store.setState({ picked: id });
-    if (id === 'estimate') void extractEstimate(payment);
+    if (id === 'estimate') void extractEstimate(payment, setQuotation);
     else if (id === 'cash') payment.store.setState({ stage: 'cash' });
     else if (id === 'later') payment.store.setState({ stage: 'credit' });
     else if (id === 'paypal' || id === 'qr') void payment.charge('paypal');
@@ -80,6 +83,7 @@ export function ChooseStage({ payment, state, onClose }: ChooseStageProps) {
         )}
       </div>
       <Summary state={state} />
+      <EmailQuotation estimate={quotation} onClose={() => setQuotation(null)} />
     </div>
   );
 }

@@ -4,7 +4,8 @@ import { BALANCE_TOLERANCE } from '@shared/money';
 import { motion } from 'motion/react';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { money } from '../../lib/format';
-import { Button, type ButtonProps, cx, Icon, springSnappy } from '../../ui';
+import { Button, type ButtonProps, cx, Icon, isField, springSnappy } from '../../ui';
+import { EmailInvoice, WhatsAppInvoice } from '../sharing';
 import { Amount, ChangePanel } from './parts';
 import { printAgain, savePdf } from './receipt';
 import type { Outcome } from './state';
@@ -24,52 +25,61 @@ export function DoneStage({ outcome, seat, onClose }: DoneStageProps) {
   const print = () => printAgain(order, seat);
 
   return (
-    <div ref={stage} className="flex flex-col items-center gap-5 pt-1 text-center">
-      {onCredit ? (
-        <OnCredit outcome={outcome} />
-      ) : (
-        <>
-          <StatusIcon settled={settled} />
-          <div>
-            <h3 className="text-2xl font-bold text-ink">
-              {settled ? 'Paid in full' : 'Partial payment recorded'}
-            </h3>
-            <p className="mt-1 text-base text-muted">
-              {settled ? (
-                `Receipt ${order.orderNo}`
-              ) : (
-                <>
-                  <b className="text-warn">{money(balanceDue)}</b> still to collect on{' '}
-                  {order.orderNo}
-                </>
-              )}
-            </p>
-          </div>
-          {change > 0 && (
-            <motion.div
-              initial={{ opacity: 0, y: 8 }}
-              animate={{ opacity: 1, y: 0 }}
-              transition={{ delay: 0.12 }}
-              className="w-full max-w-lg"
-            >
-              <ChangePanel label="Change due" amount={change} />
-            </motion.div>
-          )}
-        </>
-      )}
-      <div className="grid w-full max-w-lg grid-cols-2 gap-2.5">
-        <TaskButton icon="print" className={cx(onCredit && 'col-span-2')} run={print}>
-          {onCredit ? 'Print again' : 'Print receipt'}
-        </TaskButton>
-        {!onCredit && (
-          <TaskButton icon="download" run={() => savePdf(order)}>
-            Save PDF
-          </TaskButton>
+    // Sharing stands beside the change due, so that it never pushes the main button out of view.
+    <div ref={stage} className="flex items-center gap-7 narrow:flex-col narrow:items-stretch">
+      <div className="flex min-w-0 flex-1 flex-col items-center gap-5 pt-1 text-center">
+        {onCredit ? (
+          <OnCredit outcome={outcome} />
+        ) : (
+          <>
+            <StatusIcon settled={settled} />
+            <div>
+              <h3 className="text-2xl font-bold text-ink">
+                {settled ? 'Paid in full' : 'Partial payment recorded'}
+              </h3>
+              <p className="mt-1 text-base text-muted">
+                {settled ? (
+                  `Receipt ${order.orderNo}`
+                ) : (
+                  <>
+                    <b className="text-warn">{money(balanceDue)}</b> still to collect on{' '}
+                    {order.orderNo}
+                  </>
+                )}
+              </p>
+            </div>
+            {change > 0 && (
+              <motion.div
+                initial={{ opacity: 0, y: 8 }}
+                animate={{ opacity: 1, y: 0 }}
+                transition={{ delay: 0.12 }}
+                className="w-full max-w-lg"
+              >
+                <ChangePanel label="Change due" amount={change} />
+              </motion.div>
+            )}
+          </>
         )}
-        <ContinueButton onClick={onClose}>
-          {settled ? 'Start the next sale' : 'Back to the ticket'}
-        </ContinueButton>
+        <div className="grid w-full max-w-lg grid-cols-2 gap-2.5">
+          <TaskButton icon="print" className={cx(onCredit && 'col-span-2')} run={print}>
+            {onCredit ? 'Print again' : 'Print receipt'}
+          </TaskButton>
+          {!onCredit && (
+            <TaskButton icon="download" run={() => savePdf(order)}>
+              Save PDF
+            </TaskButton>
+          )}
+          <ContinueButton onClick={onClose}>
+            {settled ? 'Start the next sale' : 'Back to the ticket'}
+          </ContinueButton>
+        </div>
       </div>
+      {settled && (
+        <div className="flex w-92 flex-col gap-3 narrow:w-auto">
+          <EmailInvoice orderId={order.id} initialTo={order.emailedTo} onLeave={onClose} />
+          <WhatsAppInvoice orderId={order.id} auto />
+        </div>
+      )}
     </div>
   );
 }
@@ -157,7 +167,9 @@ const FOCUS_DELAY_MS = 500;
 function ContinueButton({ onClick, children }: { onClick: () => void; children: ReactNode }) {
   const button = useRef<HTMLButtonElement>(null);
   useEffect(() => {
-    const timer = setTimeout(() => button.current?.focus(), FOCUS_DELAY_MS);
+    const timer = setTimeout(() => {
+      if (!isField(document.activeElement)) button.current?.focus();
+    }, FOCUS_DELAY_MS);
     return () => clearTimeout(timer);
   }, []);
   return (

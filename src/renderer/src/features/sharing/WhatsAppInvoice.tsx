@@ -96,6 +96,8 @@ function Form({ orderId, auto = false }: WhatsAppInvoiceProps) {
         className="flex flex-wrap items-end gap-2"
         onSubmit={(event) => {
           event.preventDefault();
+          // A focused field would refuse the next sale's first scan.
+          if (number) event.currentTarget.querySelector('input')?.blur();
           void send(isViaPhone ? 'handOver' : directWay, number);
         }}
       >

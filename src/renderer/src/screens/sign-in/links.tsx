@@ -23,7 +23,7 @@ export function ModeSwitch({ signIn: { mode, switchMode } }: { signIn: StaffSign
   const isPin = mode === 'pin';
   return (
     <LinkButton onClick={() => switchMode(isPin ? 'password' : 'pin')}>
-      <span className="font-normal">
+      <span className="font-normal whitespace-nowrap">
         {isPin ? 'Locked out of the pad?' : 'Back to the quick sign-in?'}{' '}
         <span className="block font-semibold text-brand-ink">
           {isPin ? 'Use email and password' : 'Use the PIN pad'}

@@ -37,6 +37,8 @@ function MailboxCard({ config, stored }: { config: MailConfig; stored: Load<Mail
 
   return (
     <SettingsCard
+      // The form is taller than the window; its buttons stay in view.
+      className="[&>footer]:sticky [&>footer]:-bottom-6 low:[&>footer]:-bottom-4 narrow:[&>footer]:static"
       icon="mail"
       title="Send invoices from your email"
       description="Customers get their bill as a PDF, from your business address."

@@ -1,0 +1,213 @@
+// Bills by e-mail and WhatsApp, and the forgotten PIN, in the real window.
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { openExternal } from '../src/main/platform/links';
+import type { VendorServer } from '../tools/vendor-server';
+import { MAILBOX, type MailServer, pdfText, startMailServer } from './mail-server';
+import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
+import { startTill, type TestTill } from './till';
+
+vi.setConfig({ testTimeout: 120_000, hookTimeout: 60_000 });
+// The real one would start a browser on WhatsApp's site.
+vi.mock('../src/main/platform/links', () => ({ openExternal: vi.fn(), showItem: vi.fn() }));
+
+const TEA = '4006381333931';
+const WAIT = { timeout: 30_000 };
+
+let mail: MailServer;
+let server: VendorServer;
+let till: TestTill;
+let page: Page;
+let owner: string;
+let shopId: string;
+
+beforeAll(async () => {
+  mail = await startMailServer({ secure: false });
+  server = await startVendor();
+  till = await startTill({ window: true });
+  page = till.page;
+  for (const name of ['XDG_DOWNLOAD_DIR', 'TMPDIR']) vi.stubEnv(name, till.userData);
+  await till.ask('account:signup', ASHA);
+  const business = await openBusiness(till, 'Corner Pantry');
+  owner = business.token;
+  shopId = business.shop.id;
+  await till.ask('settings:set', { taxRate: 0, currencySymbol: '$' }, owner);
+  await till.ask('catalog:saveProduct', { name: 'Green tea', price: 12, barcode: TEA }, owner);
+  await till.ask(
+    'customers:create',
+    { name: 'Ann Lee', phone: '0771234567', email: 'ann@example.com' },
+    owner,
+  );
+  await page.reload();
+  await page.getByText(ASHA.name).waitFor();
+  await page.keyboard.type(OWNER_PIN);
+  await button('Place Order').waitFor();
+});
+
+afterAll(async () => {
+  await till?.stop();
+  await server?.stop();
+  await mail?.stop();
+});
+
+const button = (name: string) => page.getByRole('button', { name, exact: name !== 'Place Order' });
+const field = (name: string) => page.getByLabel(name, { exact: true });
+const see = (text: string | RegExp) => page.getByText(text).first().waitFor();
+const go = (path: string) => page.evaluate(`location.hash = '${path}'`);
+const jobs = () => till.ask('whatsapp:recent', null, owner);
+
+async function scan(): Promise<void> {
+  await page.keyboard.type(TEA);
+  await page.keyboard.press('Enter');
+}
+
+async function startPayment(): Promise<void> {
+  await go('/sell');
+  await button('Place Order').waitFor();
+  await scan();
+  await page.getByText('1 item', { exact: true }).waitFor();
+  await button('Member').click();
+  await field('Phone number or name').fill('Ann');
+  await page.getByText('Ann Lee').click();
+  await button('Place Order').click();
+}
+
+async function payCash(): Promise<void> {
+  await page.getByRole('button', { name: /^Cash/ }).click();
+  await page.keyboard.type('20');
+  await page.keyboard.press('Enter');
+  await see('Paid in full');
+}
+
+it('sets a mailbox up and gets the test mail', async () => {
+  await go('/settings/email');
+  await see('Shared delivery');
+  await field('Email provider').selectOption('custom');
+  await field('Your business email').fill(MAILBOX.email);
+  await field('Outgoing server (SMTP)').fill('localhost');
+  await field('Port').fill(String(mail.port));
+  await field('Security').selectOption('starttls');
+  await field('Password').fill('wrong');
+  await button('Save & send a test email').click();
+  await see('did not accept this email address and password');
+  await see('Saved · not tested yet');
+  await field('Password').fill(MAILBOX.password);
+  await button('Save & send a test email').click();
+  await see('Working · tested');
+  expect(mail.inbox.splice(0)).toMatchObject([{ recipients: [MAILBOX.email] }]);
+  expect(await field('Password').inputValue()).toBe('');
+});
+
+it('sells while mail is down, shares on WhatsApp directly, and retries the invoice', async () => {
+  mail.beforeAccept = () => Promise.reject(new Error('Try later'));
+  await startPayment();
+  await payCash();
+  await field('WhatsApp number').click();
+  await scan();
+  await button('Send on WhatsApp').click();
+  await see('WhatsApp is open with the invoice.');
+  const link = new URL(vi.mocked(openExternal).mock.lastCall?.[0] ?? '');
+  expect(link.host + link.pathname).toBe('wa.me/94771234567');
+  expect(link.searchParams.get('text')).toMatch(/^Hi Ann Lee, .* for \$12\.00 is here: http/);
+  await button('Start the next sale').click();
+
+  await go('/settings/email');
+  await see('0 invoices waiting · 1 failed.');
+  mail.beforeAccept = null;
+  await button('Retry invoice delivery').click();
+  await see('1 invoices sent; 0 failed.');
+  const invoices = mail.inbox.splice(0);
+  expect(invoices).toMatchObject([{ recipients: ['ann@example.com'] }]);
+  expect(pdfText(invoices[0]?.attachments[0]?.content)).toContain('Green tea');
+});
+
+it('mails a quotation and a bill, and hands the bill to the shop’s phone once', async () => {
+  await fetch(`${server.url}/whatsapp-phone/${shopId}`, { method: 'POST' });
+  await startPayment();
+  await page.getByRole('button', { name: 'Extract Estimate' }).click();
+  await field('Email the quotation').fill('Buyer@example.com');
+  await page.keyboard.press('Enter');
+  await button('Sent').waitFor();
+  await button('Done').click();
+  await payCash();
+
+  await see('Sent to Practice phone for +94771234567.');
+  await field('Email the invoice').fill('bu');
+  await page.locator('option[value="buyer@example.com"]').waitFor({ state: 'attached' });
+  await field('Email the invoice').fill('buyer@example.com');
+  await button('Send').click();
+  await see('Sent to buyer@example.com, with the bill attached as a PDF.');
+  await button('Start the next sale').click();
+  await vi.waitFor(() => expect(mail.inbox).toHaveLength(3), WAIT);
+  expect(await jobs()).toMatchObject([{ status: 'queued', phone: '94771234567' }]);
+});
+
+it('opens a bill on the phone only once, even when its mark fails', async () => {
+  await page.evaluate(`
+    window.shared = [];
+    window.OrvaneNative = { call: (name, json) => (shared.push(JSON.parse(json)), '{"ok":true}') };`);
+  server.intercept = ({ path }) =>
+    path.endsWith('/mark') ? { status: 503, body: { error: 'Relay is busy.' } } : undefined;
+  await go('/settings/whatsapp');
+  await see('Waiting for the phone');
+  await button('Make this the WhatsApp phone').click();
+  await see('PDF attached');
+  await see('Relay is busy.');
+
+  server.intercept = null;
+  // The person comes back from WhatsApp.
+  await page.evaluate(`document.dispatchEvent(new Event('visibilitychange'))`);
+  await vi.waitFor(async () => expect(await jobs()).toMatchObject([{ status: 'opened' }]), WAIT);
+  expect(await page.evaluate('shared')).toEqual([
+    {
+      p: expect.stringMatching(/invoice-.*\.pdf$/),
+      phone: '94771234567',
+      text: expect.stringContaining(server.url),
+    },
+  ]);
+});
+
+it('sends the link alone when the phone cannot attach the PDF', async () => {
+  await page.evaluate(`OrvaneNative.call = () => '{"ok":false,"e":"No storage"}'`);
+  await page.getByRole('switch', { name: 'Sending' }).click();
+  await see('Bills wait here until you resume.');
+  const orderId = (await till.ask('print:latestOrderId', null, owner)) ?? '';
+  await till.ask('whatsapp:queue', { orderId, phone: '61412345678', message: '{link}' }, owner);
+  await page.getByRole('switch', { name: 'Sending' }).click();
+  await see('Link only');
+  await see('could not be attached (No storage)');
+  expect(vi.mocked(openExternal).mock.lastCall?.[0]).toContain('wa.me/61412345678?text=http');
+});
+
+it('keeps what is typed into the WhatsApp message during a save', async () => {
+  await go('/settings/whatsapp');
+  await field('Message').fill('Your bill: {link}');
+  // Clicking and typing in one task puts the edit between the request and its response.
+  await button('Save WhatsApp settings').evaluate((save: HTMLElement) => {
+    save.click();
+    document.querySelector('textarea')?.focus();
+    document.execCommand('insertText', false, ' Thanks!');
+  });
+  await see('WhatsApp settings saved.');
+  expect((await till.ask('settings:get')).whatsappMessage).toBe('Your bill: {link}');
+  expect(await field('Message').inputValue()).toBe('Your bill: {link} Thanks!');
+});
+
+it('lets a cashier who forgot the PIN back in with the owner’s code', async () => {
+  await till.ask('staff:create', { name: 'Sam Silva', role: 'cashier', pin: '2222' }, owner);
+  await page.getByRole('banner').getByRole('button', { name: /Asha/ }).click();
+  await page.getByText('Lock terminal').click();
+  await page.getByText('Sam Silva').click();
+  await button('Forgot PIN?').click();
+  await button('Send email code').waitFor();
+  // The pad under the dialog would sign Sam in with these.
+  await page.keyboard.type('2222', { delay: 120 });
+  await button('Send email code').click();
+  await field('Email verification code').waitFor();
+  await page.keyboard.type(mail.inbox.at(-1)?.text?.match(/\d{6}/)?.[0] ?? '');
+  await page.keyboard.press('Enter');
+  await field('New PIN').fill('8642');
+  await field('Confirm new PIN').fill('8642');
+  await button('Set PIN and sign in').click();
+  await button('Place Order').waitFor();
+});
