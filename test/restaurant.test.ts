@@ -1,9 +1,12 @@
 // A table's evening in the real window, as the waitress, the chef and the cashier work it.
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import type { VendorServer } from '../tools/vendor-server';
 import { ASHA, openBusiness, startVendor } from './online';
 import { startTill, type TestTill } from './till';
+
+// Each step waits for a print or for the kitchen's poll, which is slow on a loaded machine.
+vi.setConfig({ testTimeout: 90_000 });
 
 const STAFF = {
   Lena: { role: 'waitress', pin: '5555' },

@@ -1,12 +1,14 @@
 // The kitchen's view of the menu: stock, cooking times, and which dishes can be made now.
 import type { Product } from '@shared/routes/catalog';
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { api } from '../../lib/api';
 import { toastFailure, useLoad } from '../../state';
 import { EmptyState, Loaded, SearchField, Segmented } from '../../ui';
 import { isLow, MENU_COLUMNS, MenuRow } from './MenuRow';
 
 const MAX_DISHES = 2000;
+/** Rendering the longest menu at once would freeze the page for a second. */
+const ROWS_PER_STEP = 60;
 
 const FILTERS = [
   { label: 'Everything', keeps: () => true },
@@ -17,6 +19,7 @@ const FILTERS = [
 export function MenuPanel() {
   const [search, setSearch] = useState('');
   const [filter, setFilter] = useState(0);
+  const [rowCount, setRowCount] = useState(ROWS_PER_STEP);
   const menu = useLoad(loadMenu, [], { live: true });
 
   async function loadMenu(): Promise<Product[]> {
@@ -83,13 +86,30 @@ export function MenuPanel() {
               <span className="text-right">Available</span>
             </div>
             <ul aria-label="Menu" className="divide-y divide-line">
-              {shown.map((dish) => (
+              {shown.slice(0, rowCount).map((dish) => (
                 <MenuRow key={dish.id} dish={dish} setMenu={menu.setData} />
               ))}
             </ul>
+            {shown.length > rowCount && (
+              <WhenInView key={rowCount} onSeen={() => setRowCount(rowCount + ROWS_PER_STEP)} />
+            )}
           </div>
         )}
       </Loaded>
     </>
   );
+}
+
+function WhenInView({ onSeen }: { onSeen: () => void }) {
+  const marker = useRef<HTMLDivElement>(null);
+  const seen = useEffectEvent(onSeen);
+  useEffect(() => {
+    const observer = new IntersectionObserver((entries) => {
+      if (entries.some(({ isIntersecting }) => isIntersecting)) seen();
+    });
+    if (marker.current) observer.observe(marker.current);
+    return () => observer.disconnect();
+  }, []);
+  // Overlaps the last rows, so that the next ones are there before the end is reached.
+  return <div ref={marker} className="pointer-events-none -mt-200 h-200" />;
 }

@@ -1,5 +1,6 @@
 import type { KitchenTicket, KitchenTicketState } from '@shared/routes/kitchen';
 import { expect, it } from 'vitest';
+import { housekeepingNotice } from './housekeeping';
 import { watchKitchen } from './kitchen';
 import type { Notice } from './notice';
 import { watchStock } from './stock';
@@ -58,6 +59,18 @@ it('reports a late ticket once per start', () => {
   ]);
   expect(check(1, 20).alert).toBeNull();
   expect(check(20, 30.1).alert).toBe('urgent');
+});
+
+it('counts every housekeeping update and names the first few', () => {
+  const status = 'in_progress' as const;
+  const tasks = [...'1234'].map((id) => ({ id, room: id, status, version: 1 }));
+  const properties = [...'ABC'].map((id) => ({ id, description: id, version: 1 }));
+  expect(housekeepingNotice({ tasks, properties })).toMatchObject({
+    title: '7 housekeeping updates',
+    detail:
+      '1: in progress · 2: in progress · 3: in progress · Found property: A · Found property: B',
+  });
+  expect(housekeepingNotice({ tasks: [], properties: [] })).toBeNull();
 });
 
 it('announces only the stock alerts that are new', () => {

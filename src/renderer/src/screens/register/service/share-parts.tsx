@@ -115,7 +115,6 @@ export function CustomShare({ value, onChange, remaining, disabled, onTake }: Cu
         hint={`Anything up to the outstanding ${money(remaining)}.`}
         value={value}
         onChange={({ target }) => onChange(target.value)}
-        autoFocus
         data-autofocus
       />
       <div className="grid grid-cols-4 gap-2">

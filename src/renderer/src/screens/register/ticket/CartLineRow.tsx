@@ -1,5 +1,6 @@
 // A ticket line in the side panel.
 
+import { isStayCharge } from '@shared/kitchen';
 import type { CartLine } from '@shared/routes/orders';
 import { memo } from 'react';
 import { lineAmount, unitPriceOf } from '../../../features/cart/lines';
@@ -67,7 +68,7 @@ export const CartLineRow = memo(function CartLineRow(props: CartLineRowProps) {
 });
 
 function LinePicture({ line }: { line: CartLine }) {
-  if (line.productId.startsWith('stay:')) {
+  if (isStayCharge(line)) {
     return (
       <span className="grid size-11 shrink-0 place-items-center rounded-field bg-brand-soft text-brand-ink">
         <Icon name={STAY_ICONS[line.productId] ?? 'bed'} size={20} />

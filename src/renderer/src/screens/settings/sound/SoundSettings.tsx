@@ -11,6 +11,7 @@ type Choice = LibrarySound | null;
 export function SoundSettings() {
   const stored = useApp((app) => app.settings?.notificationSound);
   const { data: sounds, error } = useLoad(api.sounds.list, []);
+  const play = useAction(playSound, { failure: 'Could not play this sound.' });
   const choose = useAction((sound: Choice) => api.sounds.select(sound?.id ?? null), {
     failure: 'Could not set the notification sound.',
     onDone: async (sound) => {
@@ -29,7 +30,7 @@ export function SoundSettings() {
     >
       <ul aria-label="Sounds" className="flex flex-col gap-2">
         {[null, ...(sounds ?? [])].map((sound) => (
-          <SoundRow key={sound?.id ?? ''} sound={sound} choose={choose} />
+          <SoundRow key={sound?.id ?? ''} sound={sound} play={play} choose={choose} />
         ))}
       </ul>
       {!sounds && !error && <p className="text-muted">Loading the sound library…</p>}
@@ -66,9 +67,14 @@ async function playSound(sound: Choice): Promise<void> {
   await playSrc(src);
 }
 
-function SoundRow({ sound, choose }: { sound: Choice; choose: Action<[Choice]> }) {
+interface SoundRowProps {
+  sound: Choice;
+  play: Action<[Choice]>;
+  choose: Action<[Choice]>;
+}
+
+function SoundRow({ sound, play, choose }: SoundRowProps) {
   const isInUse = useApp((app) => app.settings?.notificationSound?.id === sound?.id);
-  const play = useAction(() => playSound(sound), { failure: 'Could not play this sound.' });
   const title = sound?.name ?? 'Built-in chime';
   return (
     <li
@@ -81,8 +87,8 @@ function SoundRow({ sound, choose }: { sound: Choice; choose: Action<[Choice]> }
         size="sm"
         icon="bell"
         aria-label={`Play ${title}`}
-        loading={play.busy}
-        onClick={play.run}
+        loading={play.running?.[0] === sound}
+        onClick={() => play.run(sound)}
       >
         Play
       </Button>
