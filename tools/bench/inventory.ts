@@ -1,4 +1,4 @@
-// Opening the stock page with 20,000 products, against the same page with 100.
+// Opening the stock page with 20,000 products, against the same page with 500, which fill its list.
 import { getDb } from '../../src/main/database/store';
 import { ASHA, OWNER_PIN, openBusiness, startVendor } from '../../test/online';
 import { startTill } from '../../test/till';
@@ -47,9 +47,9 @@ async function measure(): Promise<{ opening: number; searching: number }> {
 }
 
 // The searched product starts outside the first rows, so that it appears only as a result.
-addProducts(1, 100);
+addProducts(1, 500);
 const small = await measure();
-addProducts(101, 20_000);
+addProducts(501, 20_000);
 const large = await measure();
 for (const step of ['opening', 'searching'] as const) {
   report({
@@ -57,7 +57,7 @@ for (const step of ['opening', 'searching'] as const) {
     till: large[step],
     baseline: small[step],
     unit: 'ms',
-    against: 'the same with 100 products',
+    against: 'the same with 500 products',
     target: 2,
   });
 }

@@ -39,10 +39,11 @@ export function AdjustStockModal({ product, onClose, onDone }: AdjustStockModalP
   const isRising = amount !== '' && newLevel > current;
 
   const apply = useAction(
-    ({ id }: Product) => {
+    async ({ id }: Product) => {
       const expiry = (isRising && form.values.expiry) || undefined;
       const send = mode === 'set' ? api.stock.set : api.stock.adjust;
-      return send(id, Number(amount), reason, expiry);
+      const updated = await send(id, Number(amount), reason, expiry);
+      if (!updated) throw new Error('Product not found.');
     },
     {
       failure: 'Stock could not be adjusted.',

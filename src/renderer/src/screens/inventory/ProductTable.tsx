@@ -3,8 +3,8 @@ import { shelfCode, shelfLabel } from '@shared/business';
 import type { Product } from '@shared/routes/catalog';
 import { warrantyText } from '@shared/warranty';
 import { memo } from 'react';
-import { ProductArt } from '../../features/product-art';
 import { formatDay, money, num, plural } from '../../lib/format';
+import { mediaUrl } from '../../lib/platform';
 import { Badge, Button, type Column, cx, DataTable, Icon } from '../../ui';
 import { expiryTone, marginClass, marginPct, shortageOf } from './stock-display';
 
@@ -104,6 +104,7 @@ interface CellProps {
 
 function ProductName({ product, onClick }: CellProps) {
   const { name, expiryDate, warranty } = product;
+  const photo = mediaUrl(product.imagePath);
   const details = [
     product.sku,
     product.barcode,
@@ -120,13 +121,19 @@ function ProductName({ product, onClick }: CellProps) {
       onClick={onClick}
       className="flex w-full cursor-pointer items-center gap-3 text-left outline-none"
     >
-      <ProductArt
-        compact
-        name={name}
-        imagePath={product.imagePath}
-        rounded="rounded-field"
-        className="size-11 shrink-0"
-      />
+      <span className="grid size-11 shrink-0 place-items-center overflow-hidden rounded-field bg-ink/5 text-muted">
+        {photo ? (
+          <img
+            src={photo}
+            alt=""
+            loading="lazy"
+            decoding="async"
+            className="size-11 object-cover"
+          />
+        ) : (
+          <Icon name="box" size={20} />
+        )}
+      </span>
       <span className="min-w-0 flex-1">
         <span className="flex items-center gap-1.5">
           <span title={name} className="mr-0.5 min-w-16 truncate font-semibold text-ink">
