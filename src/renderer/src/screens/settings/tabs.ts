@@ -23,7 +23,7 @@ export const TABS: readonly SettingsTab[] = [
     to: '/settings/payments',
     label: 'Payments',
     icon: 'card',
-    view: notThereYet('The payments tab'),
+    view: lazyView(() => import('./payments/PaymentsSettings'), 'PaymentsSettings'),
   },
   {
     to: '/settings/email',
@@ -65,7 +65,7 @@ export const TABS: readonly SettingsTab[] = [
     to: '/settings/terminal',
     label: 'Card machine',
     icon: 'card',
-    view: notThereYet('The card machine tab'),
+    view: lazyView(() => import('./terminal/TerminalSettings'), 'TerminalSettings'),
   },
   {
     to: '/settings/data',

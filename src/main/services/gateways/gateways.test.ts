@@ -1,0 +1,195 @@
+// PayPal and the UPI gateway through their routes.
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import {
+  PAYPAL_ACCOUNT,
+  startGateways,
+  type TestGateways,
+  UPI_KEYS,
+} from '../../../../test/gateways';
+import { openShop, type ShopTokens } from '../../../../test/shop';
+import { startTill, type TestTill } from '../../../../test/till';
+import { getDb } from '../../database/store';
+
+let till: TestTill;
+let tokens: ShopTokens;
+let gateways: TestGateways;
+
+const ask: TestTill['ask'] = (route, payload) => till.ask(route, payload, tokens.admin);
+
+beforeAll(async () => {
+  till = await startTill();
+  tokens = await openShop(till);
+  await ask('settings:set', { taxRate: 0, currency: 'inr' });
+});
+afterAll(() => till.stop());
+beforeEach(async () => {
+  gateways = startGateways();
+  await ask('paypal:saveConfig', { ...PAYPAL_ACCOUNT, environment: 'sandbox' });
+  await ask('upi:saveGateway', UPI_KEYS);
+});
+afterEach(() => gateways.stop());
+
+it('keeps secrets out of responses and the database, and forgets them on disconnecting', async () => {
+  const configs = [
+    await ask('paypal:saveConfig', {}),
+    await ask('upi:saveGateway', { keyId: UPI_KEYS.keyId }),
+  ];
+  expect(configs).toMatchObject([{ connected: true }, { configured: true, mode: 'test' }]);
+  expect(JSON.stringify(configs) + getDb().serialize().toString('latin1')).not.toContain('s3cret');
+
+  await ask('paypal:disconnect');
+  await ask('upi:disconnectGateway');
+  expect((await ask('paypal:test')).message).toContain('PayPal is not connected.');
+  expect((await ask('upi:testGateway')).message).toContain('Automatic UPI is not connected.');
+  await expect(ask('upi:saveGateway', { keyId: UPI_KEYS.keyId })).rejects.toThrow(
+    'Paste the Key Secret',
+  );
+  await expect(ask('upi:saveGateway', { ...UPI_KEYS, keyId: 'rzp_live_1234567' })).rejects.toThrow(
+    'starts with',
+  );
+  expect(gateways.requests).toEqual([]);
+});
+
+describe('PayPal', () => {
+  async function createBill() {
+    const lines = [{ name: 'Dinner', qty: 1, unitPrice: 20 }];
+    const { id, orderNo } = await ask('orders:save', {
+      businessType: 'retail',
+      mode: 'retail',
+      lines,
+    });
+    return { orderId: id, orderNo, amount: 10, currency: 'USD' };
+  }
+
+  it('reuses a token until its last minute, and never for other credentials', async () => {
+    for (const [tokenSeconds, requests] of [
+      [3600, 1],
+      [59, 2],
+    ] as const) {
+      gateways.paypal.options.tokenSeconds = tokenSeconds;
+      await ask('paypal:saveConfig', { environment: 'live' });
+      await ask('paypal:test');
+      await ask('paypal:test');
+      const hosts = gateways.requests.splice(0).map(({ host }) => host);
+      expect(hosts).toEqual(Array(requests).fill('api-m.paypal.com'));
+    }
+    await ask('paypal:saveConfig', { clientSecret: 'wrong' });
+    expect((await ask('paypal:test')).message).toContain('PayPal rejected these credentials.');
+  });
+
+  it('pays equal shares and equal refunds separately, but a retry only once', async () => {
+    await ask('paypal:saveConfig', { merchantEmail: 'pay@shop.test' });
+    const bill = await createBill();
+    const { orderId, amount } = bill;
+    for (const providerOrderId of ['PP1', 'PP2']) {
+      await ask('paypal:createOrder', bill);
+      expect(await ask('paypal:createOrder', bill)).toMatchObject({ ok: true, providerOrderId });
+      expect(await ask('paypal:capture', { providerOrderId })).toEqual({
+        ok: false,
+        error: 'PayPal: Refused.',
+      });
+      gateways.paypal.approve();
+      const capture = await ask('paypal:capture', { providerOrderId });
+      expect(capture).toMatchObject({ ok: true, capturedAmount: 10 });
+      await ask('orders:tender', {
+        orderId,
+        method: 'paypal',
+        amount,
+        reference: capture.captureId,
+      });
+    }
+    const refund = { captureId: 'CAPPP1', amount: 3, currency: 'USD', note: 'Cold' };
+    for (const refundId of ['REF1', 'REF2']) {
+      await ask('paypal:refund', refund);
+      expect(await ask('paypal:refund', refund)).toEqual({ ok: true, refundId });
+      await ask('orders:refund', { orderId, amount: 3, reason: 'Cold' });
+    }
+    expect([...new Set(gateways.requests.flatMap(({ requestId }) => requestId ?? []))]).toEqual([
+      `${orderId}-10.00`,
+      'cap-PP1',
+      `${orderId}-10.00-1`,
+      'cap-PP2',
+      'ref-CAPPP1-3.00',
+      'ref-CAPPP1-3.00-1',
+    ]);
+    const { payments } = await ask('print:receiptData', { orderId });
+    expect(payments[0]?.label).toBe('PAYPAL · CAPPP1 · pay@shop.test');
+  });
+
+  it('sends whole yen, and does not confirm a pending capture', async () => {
+    await ask('paypal:createOrder', { ...(await createBill()), amount: 1500, currency: 'JPY' });
+    expect(gateways.paypal.orders[0]?.amount).toEqual({ currency_code: 'JPY', value: '1500' });
+    gateways.paypal.approve();
+    gateways.paypal.options.captureStatus = 'PENDING';
+    expect(await ask('paypal:capture', { providerOrderId: 'PP1' })).toMatchObject({
+      ok: false,
+      error: 'Payment status is PENDING; captured funds are not confirmed.',
+    });
+  });
+
+  it.each(['../../payments/captures/CAP1/refund?', '..'])(
+    'keeps the id %s inside its path',
+    async (id) => {
+      expect((await ask('paypal:capture', { providerOrderId: id })).ok).toBe(false);
+      expect(
+        gateways.requests.filter(({ path }) => !/^\/v1|^\/v2\/checkout\/orders\//.test(path)),
+      ).toEqual([]);
+    },
+  );
+});
+
+describe('UPI', () => {
+  const createQr = (amount: number) => ask('upi:createQr', { amount, reference: 'A1' });
+
+  it('is paid once the captured payments reach the amount, even after closing', async () => {
+    const { id, ...code } = await createQr(100.1);
+    expect(code).toMatchObject({
+      amount: 100.1,
+      image: expect.stringMatching(/^data:image\/png;base64,/),
+    });
+    expect(gateways.razorpay.codes).toMatchObject([
+      { payment_amount: 10_010, usage: 'single_use', fixed_amount: true, description: 'Bill A1' },
+    ]);
+    gateways.razorpay.pay(6000);
+    gateways.razorpay.pay(4010, 'authorized');
+    expect(await ask('upi:qrStatus', { id })).toMatchObject({
+      state: 'waiting',
+      amountReceived: 60,
+    });
+    gateways.razorpay.pay(4010);
+    await ask('upi:closeQr', { id });
+    expect(await ask('upi:qrStatus', { id })).toEqual({
+      state: 'paid',
+      amountReceived: 100.1,
+      paymentId: 'pay_3',
+      utr: 'UTR3',
+      vpa: 'ana@bank',
+    });
+  });
+
+  it('refuses bad input without a request', async () => {
+    await expect(createQr(0.99)).rejects.toThrow('UPI payments start at ₹1.');
+    await expect(ask('upi:qrStatus', { id: 'qr_1/close' })).rejects.toThrow(
+      'not a Razorpay QR code',
+    );
+    await ask('upi:closeQr', { id: '../refunds' });
+    for (const url of [
+      'http://rzp.io/i',
+      'https://notrazorpay.com',
+      'https://rzp.io@evil.test',
+      'junk',
+    ]) {
+      await expect(ask('upi:openQrPage', { url })).rejects.toThrow('That is not a Razorpay link.');
+    }
+    await ask('settings:set', { currency: 'USD' });
+    await expect(createQr(5)).rejects.toThrow('UPI only takes Indian rupees.');
+    expect(gateways.requests).toEqual([]);
+  });
+
+  it('reports a rejected key and an unreachable gateway', async () => {
+    await ask('upi:saveGateway', { ...UPI_KEYS, keySecret: 'wrong' });
+    expect((await ask('upi:testGateway')).message).toContain('did not accept the API key');
+    gateways.intercept = () => Promise.reject(new TypeError('fetch failed'));
+    expect((await ask('upi:testGateway')).message).toContain('Could not reach Razorpay.');
+  });
+});

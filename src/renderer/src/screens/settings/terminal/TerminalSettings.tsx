@@ -1,0 +1,68 @@
+// The "Card machine" tab. Every change is saved at once.
+import type { TestResult } from '@shared/routes/call';
+import type { TerminalConfig, TerminalStatus } from '@shared/routes/terminal';
+import { useState } from 'react';
+import { isLive, useTerminalStatus } from '../../../features/payment';
+import { api } from '../../../lib/api';
+import { toastFailure, useLoad } from '../../../state';
+import { Badge, Loaded, SettingsCard, SwitchRow } from '../../../ui';
+import { TerminalFields } from './TerminalFields';
+import { TerminalSideCards } from './TerminalSideCards';
+import { TerminalTests } from './TerminalTests';
+
+export function TerminalSettings() {
+  const load = useLoad(() => api.terminal.config(), []);
+  const status = useTerminalStatus();
+  const [test, setTest] = useState<TestResult | null>(null);
+
+  // Not `useAction`: leaving a field by pressing a switch makes two saves, and both must run.
+  async function save(patch: Partial<TerminalConfig>): Promise<boolean> {
+    try {
+      load.setData(await api.terminal.saveConfig(patch));
+      setTest(null);
+      return true;
+    } catch (error) {
+      toastFailure(error);
+      return false;
+    }
+  }
+
+  return (
+    <Loaded load={load} placeholder={<p className="text-muted">Loading…</p>}>
+      {(config) => (
+        <div className="grid items-start gap-4 lg:grid-cols-[minmax(0,8fr)_minmax(0,5fr)]">
+          <SettingsCard
+            icon="card"
+            title="Card swiping machine"
+            description="Send the bill to the terminal automatically — no typing, no mistyped totals."
+            aside={<StateBadge isEnabled={Boolean(config.enabled)} status={status} />}
+          >
+            <SwitchRow
+              label="Send the bill amount to the card machine"
+              hint="Off, the Card tender just asks the cashier to confirm a payment taken by hand."
+              checked={Boolean(config.enabled)}
+              onChange={(on) => save({ enabled: on ? 1 : 0 })}
+            />
+            {Boolean(config.enabled) && (
+              <>
+                <TerminalFields config={config} save={save} />
+                <TerminalTests isConnected={isLive(status)} test={test} onTest={setTest} />
+              </>
+            )}
+          </SettingsCard>
+          <TerminalSideCards config={config} status={status} />
+        </div>
+      )}
+    </Loaded>
+  );
+}
+
+function StateBadge({ isEnabled, status }: { isEnabled: boolean; status?: TerminalStatus }) {
+  if (!isEnabled) return <Badge tone="muted">Off</Badge>;
+  if (isLive(status)) return <Badge icon="check">Connected</Badge>;
+  return (
+    <Badge tone={status?.state === 'error' ? 'danger' : 'warn'} icon="clock">
+      {status?.state ?? 'idle'}
+    </Badge>
+  );
+}

@@ -1,0 +1,85 @@
+// The connection test and the test sale, with their results.
+import type { TestResult } from '@shared/routes/call';
+import { useState } from 'react';
+import { api } from '../../../lib/api';
+import { money } from '../../../lib/format';
+import { toast, useAction, usePush } from '../../../state';
+import { Button, Notice } from '../../../ui';
+
+export interface TerminalTestsProps {
+  isConnected: boolean;
+  test: TestResult | null;
+  onTest: (result: TestResult) => void;
+}
+
+const TEST_AMOUNT = 1;
+
+/** "present_card" becomes "Present Card". */
+const titleOf = (phase: string): string =>
+  phase.replace('_', ' ').replace(/\b\w/g, (letter) => letter.toUpperCase());
+
+export function TerminalTests({ isConnected, test, onTest }: TerminalTestsProps) {
+  const [trial, setTrial] = useState<{ phase: string; message: string; approved?: boolean }>();
+  usePush('terminal:progress', setTrial);
+
+  const connection = useAction(() => api.terminal.test(), {
+    onDone(result) {
+      onTest(result);
+      toast[result.ok ? 'success' : 'error'](result.message);
+    },
+  });
+  const sale = useAction(async () => {
+    setTrial(undefined);
+    const result = await api.terminal.sale(TEST_AMOUNT, 'TEST-SALE');
+    setTrial(result);
+    if (result.approved) toast.success('Test sale approved.', result.message);
+    else toast.warn('Test sale was not approved.', result.message);
+  });
+  const cancel = useAction(() => api.terminal.cancelSale());
+  const disconnect = useAction(() => api.terminal.disconnect());
+
+  return (
+    <>
+      <div className="flex flex-wrap gap-2.5">
+        <Button
+          variant="primary"
+          icon="wifi"
+          loading={connection.busy}
+          onClick={() => connection.run()}
+        >
+          Test connection
+        </Button>
+        <Button icon="card" loading={sale.busy} onClick={() => sale.run()}>
+          Run a {money(TEST_AMOUNT)} test sale
+        </Button>
+        {sale.busy ? (
+          <Button icon="x" onClick={() => cancel.run()}>
+            Cancel on terminal
+          </Button>
+        ) : (
+          isConnected && (
+            <Button icon="x" onClick={() => disconnect.run()}>
+              Disconnect
+            </Button>
+          )
+        )}
+      </div>
+      {test && (
+        <Notice
+          tone={test.ok ? 'success' : 'danger'}
+          title={test.ok ? 'Terminal reachable' : 'Could not reach the terminal'}
+        >
+          {test.message}
+        </Notice>
+      )}
+      {trial && (
+        <Notice
+          tone={trial.approved === undefined ? 'info' : trial.approved ? 'success' : 'warn'}
+          title={titleOf(trial.phase)}
+        >
+          {trial.message}
+        </Notice>
+      )}
+    </>
+  );
+}
