@@ -1,80 +1,26 @@
 // The payment store under failures, tested against a real main process.
-
-import type { Order } from '@shared/routes/orders';
-import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
-import { openShop, type ShopTokens } from '../../../../../test/shop';
-import { startTill, type TestTill } from '../../../../../test/till';
-import type { BridgeReply } from '../../../../window-bridge/api';
+import { expect, it } from 'vitest';
 import { useDialogs } from '../../state/dialogs';
-import { useApp } from '../../state/store';
-import { useToasts } from '../../state/toasts';
 import { useCart } from '../cart/cart';
 import { parkTicket } from '../cart/park';
-import { overpaidOf, type PaymentOptions, payableOf } from './bill';
-import { createPayment, type PaymentStore } from './payment';
-import { attemptOn } from './recorder/attempts';
-
-let till: TestTill;
-let tokens: ShopTokens;
-let payment: PaymentStore;
-let sent: string[];
-let paid: Order[];
-let end = () => {};
-/** Intercepts each request, so that a test can delay or fail it. */
-let intercept: (route: string, forward: () => Promise<BridgeReply>) => Promise<BridgeReply>;
-
-beforeAll(async () => {
-  till = await startTill();
-  tokens = await openShop(till);
-  await till.ask('settings:set', { taxRate: 0 }, tokens.manager);
-  useApp.setState({ user: await till.ask('auth:me', null, tokens.cashier) });
-  const invoke = (route: string, payload: unknown) => {
-    sent.push(route);
-    return intercept(route, () => till.invoke(route as never, payload as never, tokens.cashier));
-  };
-  Object.assign(globalThis, { window: Object.assign(new EventTarget(), { api: { invoke } }) });
-});
-afterAll(() => till.stop());
-
-beforeEach(() => {
-  sent = [];
-  paid = [];
-  intercept = (_, forward) => forward();
-  useToasts.setState({ toasts: [] });
-  useCart.getState().clear();
-  payment = createPayment();
-});
-
-const state = () => payment.store.getState();
-const attempt = () => attemptOn(state().orderId);
-/** Opens the payment without waiting for the bill to load. */
-const begin = (options: Partial<PaymentOptions> = {}) => {
-  end();
-  end = payment.open({ seat: null, onPaid: (order) => paid.push(order), ...options });
-};
-const opened = () => expect.poll(() => state().billReady || state().billError).toBeTruthy();
-const open = (options?: Partial<PaymentOptions>) => {
-  begin(options);
-  return opened();
-};
-const cash = (amount: number) => payment.settle({ method: 'cash', amount });
-const toastTitles = () => useToasts.getState().toasts.map(({ title }) => title);
-const savedOrder = () =>
-  till.ask('orders:get', { id: useCart.getState().orderId ?? '' }, tokens.cashier);
-
-async function addLines(...prices: number[]) {
-  for (const price of prices) await useCart.getState().addCustom('Bread', price);
-}
-
-/** Fails the route's next request, either before it is handled or by losing its response. */
-function failOnce(name: string, loseResponse = false) {
-  intercept = async (route, forward) => {
-    if (route !== name) return forward();
-    intercept = (_, next) => next();
-    if (loseResponse) await forward();
-    throw new Error('The line is down.');
-  };
-}
+import { overpaidOf, payableOf } from './bill';
+import {
+  addLines,
+  attempt,
+  begin,
+  cash,
+  failOnce,
+  open,
+  opened,
+  paid,
+  payment,
+  savedOrder,
+  sent,
+  state,
+  till,
+  toastTitles,
+  tokens,
+} from './payment.fixture';
 
 it('records a cash payment once despite repeated presses', async () => {
   await addLines(10, 5);

@@ -14,9 +14,9 @@ export async function printAfterPayment(
 ): Promise<void> {
   const terminal = method === 'card' ? await api.terminal.configQuiet().catch(ignoreError) : null;
   if (terminal?.enabled && !terminal.autoPrintOnApproval) return;
-  await quiet('print:receipt', { orderId, opts: { seat } }).catch(ignoreError);
+  quiet('print:receipt', { orderId, opts: { seat } }).catch(ignoreError);
   if (!terminal?.printMerchantCopy) return;
-  await quiet('print:receipt', { orderId, opts: { seat, copy: 'merchant' } }).catch(ignoreError);
+  quiet('print:receipt', { orderId, opts: { seat, copy: 'merchant' } }).catch(ignoreError);
 }
 
 export async function printAgain(order: Order, seat: number | null): Promise<void> {

@@ -1,0 +1,77 @@
+// Runs the payment store against a real main process, with requests that a test can fail.
+import type { Order } from '@shared/routes/orders';
+import { afterAll, beforeAll, beforeEach, expect } from 'vitest';
+import { openShop, type ShopTokens } from '../../../../../test/shop';
+import { startTill, type TestTill } from '../../../../../test/till';
+import type { BridgeReply } from '../../../../window-bridge/api';
+import { useApp } from '../../state/store';
+import { useToasts } from '../../state/toasts';
+import { useCart } from '../cart/cart';
+import type { PaymentOptions } from './bill';
+import { createPayment, type PaymentStore } from './payment';
+import { attemptOn, useAttempts } from './recorder/attempts';
+
+export let till: TestTill;
+export let tokens: ShopTokens;
+export let payment: PaymentStore;
+export let sent: string[];
+export let paid: Order[];
+/** Closes the modal. */
+export let end = () => {};
+/** Intercepts each request, so that a test can delay or fail it. */
+let intercept: (route: string, forward: () => Promise<BridgeReply>) => Promise<BridgeReply>;
+
+beforeAll(async () => {
+  till = await startTill();
+  tokens = await openShop(till);
+  await till.ask('settings:set', { taxRate: 0 }, tokens.manager);
+  useApp.setState({ user: await till.ask('auth:me', null, tokens.cashier) });
+  const invoke = (route: string, payload: unknown) => {
+    sent.push(route);
+    return intercept(route, () => till.invoke(route as never, payload as never, tokens.cashier));
+  };
+  Object.assign(globalThis, { window: Object.assign(new EventTarget(), { api: { invoke } }) });
+});
+afterAll(() => till.stop());
+
+beforeEach(() => {
+  sent = [];
+  paid = [];
+  intercept = (_, forward) => forward();
+  useToasts.setState({ toasts: [] });
+  end();
+  useCart.getState().clear();
+  useAttempts.setState({ attempts: [] });
+  payment = createPayment();
+});
+
+export const state = () => payment.store.getState();
+export const attempt = () => attemptOn(state().orderId);
+/** Opens the payment without waiting for the bill to load. */
+export const begin = (options: Partial<PaymentOptions> = {}) => {
+  end();
+  end = payment.open({ seat: null, onPaid: (order) => paid.push(order), ...options });
+};
+export const opened = () => expect.poll(() => state().billReady || state().billError).toBeTruthy();
+export const open = (options?: Partial<PaymentOptions>) => {
+  begin(options);
+  return opened();
+};
+export const cash = (amount: number) => payment.settle({ method: 'cash', amount });
+export const toastTitles = () => useToasts.getState().toasts.map(({ title }) => title);
+export const savedOrder = () =>
+  till.ask('orders:get', { id: useCart.getState().orderId ?? '' }, tokens.cashier);
+
+export async function addLines(...prices: number[]) {
+  for (const price of prices) await useCart.getState().addCustom('Bread', price);
+}
+
+/** Fails the route's next request, either before it is handled or by losing its response. */
+export function failOnce(name: string, loseResponse = false) {
+  intercept = async (route, forward) => {
+    if (route !== name) return forward();
+    intercept = (_, next) => next();
+    if (loseResponse) await forward();
+    throw new Error('The line is down.');
+  };
+}
