@@ -31,7 +31,7 @@ beforeAll(async () => {
   ({ page } = till);
   page.setDefaultTimeout(20_000);
   await reload();
-});
+}, 60_000);
 
 afterAll(async () => {
   await till?.stop();

@@ -1,8 +1,9 @@
 // Asks the cashier about a payment that is unrecorded, or that may or may not have been taken.
 import { money } from '../../lib/format';
 import { Button, Notice } from '../../ui';
+import { cancelSale } from './card/card-sale';
 import { METHOD_NAMES } from './methods';
-import { type Attempt, dropAttempt } from './recorder/attempts';
+import { type Attempt, dropAttempt, needsCashier } from './recorder/attempts';
 import { giveBack, recordAttempt } from './recorder/recorder';
 import { checkAttempt } from './resume';
 
@@ -61,6 +62,28 @@ export function AttemptNotice({ attempt, onDropped }: AttemptNoticeProps) {
           Nothing was charged
         </Button>
       </div>
+    </Notice>
+  );
+}
+
+/** `AttemptNotice`, or a line that says the attempt is still running. */
+export function AttemptStatus({ attempt }: { attempt: Attempt }) {
+  const { method, ticket, state } = attempt;
+  if (needsCashier(attempt)) return <AttemptNotice attempt={attempt} />;
+  return (
+    <Notice
+      icon="card"
+      title={`${METHOD_NAMES[method]} payment of ${money(ticket.payable)} is still running`}
+      action={
+        method === 'card' &&
+        state === 'charging' && (
+          <Button size="sm" onClick={cancelSale}>
+            Cancel on terminal
+          </Button>
+        )
+      }
+    >
+      It is recorded as soon as it is approved.
     </Notice>
   );
 }

@@ -98,27 +98,29 @@ export function CreditStage(props: CreditStageProps) {
           value={note}
           onChange={({ target }) => setNote(target.value)}
         />
-        {partMethod === 'upi' && (
-          <div className="flex items-center gap-5">
-            <UpiQr amount={now} note={billNote(reference)} size={150} />
-            <Input
-              aria-label="UTR"
-              placeholder="UTR from the UPI app (optional)"
-              data-scan="refuse"
-              maxLength={30}
-              className="flex-1"
-              disabled={locked}
-              value={utr}
-              onChange={({ target }) => setUtr(target.value)}
-            />
-          </div>
-        )}
-        <div className="mt-auto flex gap-3 rounded-card bg-warn-soft px-4 py-3.5 text-warn">
-          <Icon name="warning" size={18} className="mt-0.5" />
-          <div className="text-xs leading-relaxed">
-            <p className="text-sm font-bold">Only for customers you know</p>
-            The goods leave the shop now and stock comes off now. What they still owe is saved under
-            their name, printed on their bill, and waits in <b>Pay later</b> until it is collected.
+        <div className="mt-auto flex gap-4">
+          {partMethod === 'upi' && <UpiQr amount={now} note={billNote(reference)} size={150} />}
+          <div className="flex min-w-0 flex-1 flex-col gap-3">
+            {partMethod === 'upi' && (
+              <Input
+                aria-label="UTR"
+                placeholder="UTR from the UPI app (optional)"
+                data-scan="refuse"
+                maxLength={30}
+                disabled={locked}
+                value={utr}
+                onChange={({ target }) => setUtr(target.value)}
+              />
+            )}
+            <div className="flex gap-3 rounded-card bg-warn-soft px-4 py-3 text-warn">
+              {partMethod !== 'upi' && <Icon name="warning" size={18} className="mt-0.5" />}
+              <div className="text-xs leading-relaxed">
+                <p className="text-sm font-bold">Only for customers you know</p>
+                The goods leave the shop now and stock comes off now. What they still owe is saved
+                under their name, printed on their bill, and waits in <b>Pay later</b> until it is
+                collected.
+              </div>
+            </div>
           </div>
         </div>
       </div>

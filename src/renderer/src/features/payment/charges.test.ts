@@ -108,7 +108,7 @@ describe('a card', () => {
       await addLines(7);
       if (reopens) {
         begin();
-        expect(state().stage).toBe('card');
+        expect(state().stage).toBe('unsettled');
         await Promise.all([cash(27), startSale(currentTicket())]);
       }
       await approve();

@@ -116,8 +116,10 @@ export function createPayment() {
     savedLines = null;
     set({ ...INITIAL_STATE, orderId, options, bill: cartBill() });
     const attempt = getAttempt();
+    // The card stage offers a retry, which must not charge for lines that have changed since.
+    const isUnchanged = attempt?.ticket.lines === useCart.getState().lines;
     if (!attempt) void loadBill();
-    else if (attempt.method === 'card' && !attempt.payment) {
+    else if (attempt.method === 'card' && !attempt.payment && isUnchanged) {
       set({ stage: 'card', picked: 'card', ticket: attempt.ticket });
     } else set({ stage: 'unsettled', ticket: attempt.ticket });
 

@@ -85,6 +85,7 @@ function ManualCard({ method, ticket, onBack }: CardStageProps) {
               variant="primary"
               size="lg"
               icon="check"
+              disabled={ticket.payable <= 0}
               loading={Boolean(attempt)}
               onClick={() => takePayment(ticket, { method, amount: ticket.payable, reference })}
             >

@@ -42,7 +42,7 @@ export function TerminalSale({ ticket, onBack }: StageProps) {
 
   const isRunning = attempt?.state === 'charging';
   const isStuck = attempt !== undefined && needsCashier(attempt);
-  const isApproved = outcome?.approved === true || attempt?.payment !== undefined;
+  const isApproved = outcome?.approved === true || attempt?.payment?.method === 'card';
   const hasFailed = !isApproved && (outcome !== undefined || isStuck);
   const running =
     progress?.phase === 'present_card' ? 'Tap, insert or swipe' : 'Sending to the terminal…';

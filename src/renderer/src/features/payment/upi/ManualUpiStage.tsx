@@ -60,7 +60,7 @@ export function ManualUpiStage({ ticket, onBack }: StageProps) {
               variant="primary"
               size="lg"
               icon="check"
-              disabled={!isSeen}
+              disabled={!isSeen || amount <= 0}
               loading={Boolean(attempt)}
               onClick={() => takePayment(ticket, { method: 'upi', amount, reference })}
             >

@@ -1,7 +1,7 @@
 // The QR code of a payment to the shop's own UPI ID.
 import { currencyCode } from '../../../lib/format';
 import { useApp } from '../../../state';
-import { Icon, QrCode, QrFrame } from '../../../ui';
+import { cx, Icon, QrCode, QrFrame } from '../../../ui';
 import { isUpiId, upiLink, useUpiReadiness } from './link';
 
 export interface UpiQrProps {
@@ -53,7 +53,11 @@ export function UpiQr({ amount, note, size = 240, vpa, name }: UpiQrProps) {
       ) : (
         <QrFrame size={size}>Enter a UPI ID to see the code.</QrFrame>
       )}
-      {upiId && <b className="text-center text-sm wrap-anywhere text-ink">{upiId}</b>}
+      {upiId && (
+        <b className={cx('text-center wrap-anywhere text-ink', size < 200 ? 'text-xs' : 'text-sm')}>
+          {upiId}
+        </b>
+      )}
     </div>
   );
 }

@@ -1,9 +1,10 @@
 // The card terminal's protocol, connection and printing options.
 import { DEFAULT_TERMINAL_HOST, type TerminalConfig } from '@shared/routes/terminal';
 import { api } from '../../../lib/api';
-import { CURRENCIES } from '../../../lib/currencies';
+import { CURRENCIES, findCurrency } from '../../../lib/currencies';
+import { currencyCode } from '../../../lib/format';
 import { toast, useAction, useDraft, useLoad } from '../../../state';
-import { Button, cx, Icon, Input, Segmented, Select, SwitchRow } from '../../../ui';
+import { Button, cx, Icon, Input, Notice, Segmented, Select, SwitchRow } from '../../../ui';
 
 interface FieldsProps {
   config: TerminalConfig;
@@ -41,6 +42,7 @@ export function TerminalFields({ config, save }: FieldsProps) {
     }
     return { ...form.field(key), onBlur };
   }
+  const shopCurrency = findCurrency(currencyCode());
   const trim = (text: string) => text.trim();
 
   return (
@@ -90,6 +92,18 @@ export function TerminalFields({ config, save }: FieldsProps) {
         value={config.currencyNumeric}
         onChange={({ target }) => save({ currencyNumeric: target.value })}
       />
+      {shopCurrency && shopCurrency.numeric !== config.currencyNumeric && (
+        <Notice
+          tone="warn"
+          action={
+            <Button size="sm" onClick={() => save({ currencyNumeric: shopCurrency.numeric })}>
+              Use {shopCurrency.code}
+            </Button>
+          }
+        >
+          The shop charges in {shopCurrency.code}, but the terminal is sent another currency.
+        </Notice>
+      )}
       <div className="flex flex-col gap-2">
         <SwitchRow
           label="Print the bill automatically once the bank approves"

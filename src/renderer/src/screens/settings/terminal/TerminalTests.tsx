@@ -1,6 +1,6 @@
 // The connection test and the test sale, with their results.
 import type { TestResult } from '@shared/routes/call';
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { api } from '../../../lib/api';
 import { money } from '../../../lib/format';
 import { toast, useAction, usePush } from '../../../state';
@@ -21,6 +21,11 @@ const titleOf = (phase: string): string =>
 export function TerminalTests({ isConnected, test, onTest }: TerminalTestsProps) {
   const [trial, setTrial] = useState<{ phase: string; message: string; approved?: boolean }>();
   usePush('terminal:progress', setTrial);
+  const section = useRef<HTMLDivElement>(null);
+  // The results appear at the foot of a long card, often below the window's edge.
+  useEffect(() => {
+    if (test || trial) section.current?.scrollIntoView({ block: 'nearest' });
+  }, [test, trial]);
 
   const connection = useAction(() => api.terminal.test(), {
     onDone(result) {
@@ -39,7 +44,7 @@ export function TerminalTests({ isConnected, test, onTest }: TerminalTestsProps)
   const disconnect = useAction(() => api.terminal.disconnect());
 
   return (
-    <>
+    <div ref={section} className="flex scroll-mb-6 flex-col gap-4">
       <div className="flex flex-wrap gap-2.5">
         <Button
           variant="primary"
@@ -80,6 +85,6 @@ export function TerminalTests({ isConnected, test, onTest }: TerminalTestsProps)
           {trial.message}
         </Notice>
       )}
-    </>
+    </div>
   );
 }
