@@ -4,13 +4,17 @@ import type { Product } from '@shared/routes/catalog';
 import type { Order } from '@shared/routes/orders';
 import type { Page } from 'playwright-core';
 import sharp from 'sharp';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterAll, beforeAll, expect, it, onTestFinished, vi } from 'vitest';
 import { getDb } from '../src/main/database/store';
 import type { VendorServer } from '../tools/vendor-server';
+import { startMailServer } from './mail-server';
 import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
 import { PRINTER_SETUP_TIMEOUT_MS, startPrinter, type TestPrinter } from './printer';
 import { signIn } from './shop';
 import { startTill, type TestTill } from './till';
+
+// Printing and mailing a bill each render a PDF, which is slow on a busy machine.
+vi.setConfig({ testTimeout: 60_000 });
 
 const BARCODE = '4006381333931';
 
@@ -77,7 +81,10 @@ async function approve(): Promise<void> {
   await button('Approve').click();
 }
 
-it('finds yesterday’s bill, reprints it and refunds half with restock', async () => {
+it('finds yesterday’s bill, reprints it, e-mails it and refunds half with restock', async () => {
+  const mail = await startMailServer();
+  onTestFinished(mail.stop);
+  await till.ask('mail:save', mail.config, token);
   const bill = await saveOrder(4, 'Priya Raman');
   await till.ask('orders:tender', { orderId: bill.id, method: 'cash', amount: 40 }, token);
   getDb().prepare('UPDATE orders SET created_at = created_at - ?').run(DAY_MS);
@@ -95,6 +102,10 @@ it('finds yesterday’s bill, reprints it and refunds half with restock', async 
   await page.getByRole('row', { name: bill.orderNo }).click();
   await button('Reprint').click();
   expect((await printer.nextPrintout()).text).toContain(bill.orderNo);
+  await page.getByPlaceholder('customer@example.com').fill('priya@home.test');
+  await button('Send').dblclick();
+  await button('Sent').waitFor();
+  expect(mail.inbox.map(({ recipients }) => recipients)).toEqual([['priya@home.test']]);
 
   await button('Refund this receipt').click();
   await button('50%').click();
@@ -109,6 +120,7 @@ it('finds yesterday’s bill, reprints it and refunds half with restock', async 
   expect(await stockOfTea()).toBe(50);
 
   await page.getByRole('row', { name: bill.orderNo }).click();
+  await see('Last emailed to priya@home.test');
   await button('Refund this receipt').click();
   await see('At most $20.00 remains.');
   expect(await page.getByRole('switch').isChecked()).toBe(false);
@@ -266,7 +278,7 @@ it('adds a cashier with a photo and a PIN, who then signs in', async () => {
   const create = button('Create staff & authorise PIN');
   for (const digit of '2468') await button(digit).click();
   await see('Confirm the PIN');
-  await page.keyboard.type('2469');
+  for (const digit of '2469') await button(digit).click();
   await see('Those PINs do not match.');
   expect(await create.isDisabled()).toBe(true);
   await page.keyboard.type('2468');

@@ -47,10 +47,7 @@ export function OrderDetail(props: OrderDetailProps) {
 function Sharing({ order, onEmailed }: { order: Order; onEmailed: () => Promise<void> }) {
   const { id, emailedTo, emailedAt } = order;
   return (
-    <section
-      aria-label="Share this bill"
-      className="flex flex-col gap-3 rounded-field border border-line bg-raised p-3.5"
-    >
+    <section aria-label="Share this bill" className="flex flex-col gap-2.5">
       <EmailInvoice compact orderId={id} initialTo={emailedTo} onSent={() => void onEmailed()} />
       <WhatsAppInvoice orderId={id} />
       {emailedTo && emailedAt && (

@@ -104,7 +104,7 @@ function RefundForm(props: Omit<RefundModalProps, 'order'> & { opened: Order; op
             {money(refunded)} has already been refunded. At most {money(remaining)} remains.
           </Notice>
         )}
-        {isPaidOut && refund.error && (
+        {isPaidOut && open && !refund.busy && (
           <Notice tone="danger" title={`PayPal has already returned ${money(amount)}.`}>
             Press Refund again to record it on the receipt. It will not be paid twice.
           </Notice>

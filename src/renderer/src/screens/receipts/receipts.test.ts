@@ -96,9 +96,11 @@ it('refuses more than remains before the approval and before PayPal', async () =
   expect(events).toEqual([]);
 });
 
-it('does not refund twice from an outdated copy of the receipt', async () => {
+it('does not refund twice, while one is running or from an outdated receipt', async () => {
   const order = await paidOrder('paypal');
-  await refund(order);
+  const first = refund(order);
+  await expect(refund(order)).rejects.toThrow('still running');
+  await first;
   await expect(refund(order)).rejects.toThrow('since it was opened');
   expect(listeners.onOutdated).toHaveBeenCalledWith(await requireOrder(order.id));
   expect(events).toEqual(['approval', 'paypal:refund', 'approval']);

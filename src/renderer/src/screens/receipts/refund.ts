@@ -39,11 +39,7 @@ async function payOut({ order, amount, reason }: RefundRequest): Promise<'paypal
   return isLocal ? 'cash' : null;
 }
 
-/** Returns false if the user cancelled. */
-export async function refundReceipt(
-  request: RefundRequest,
-  events: RefundEvents,
-): Promise<boolean> {
+async function approveAndRefund(request: RefundRequest, events: RefundEvents): Promise<boolean> {
   const { order, reason, restock, isPaidOut } = request;
   const amount = requireRefundAmount(order, request.amount);
   if (!(await requestOverride(`Refund of ${money(amount)} on ${order.orderNo}`))) return false;
@@ -62,4 +58,18 @@ export async function refundReceipt(
   if (method === 'paypal') events.onPaidOut();
   await api.orders.refund({ orderId: order.id, amount, method, reason: reason.trim(), restock });
   return true;
+}
+
+/** The orders being refunded. A slow PayPal request can outlive its dialog and its page. */
+const running = new Set<string>();
+
+/** Returns false if the user cancelled. */
+export async function refundReceipt(
+  request: RefundRequest,
+  events: RefundEvents,
+): Promise<boolean> {
+  const { id } = request.order;
+  if (running.has(id)) throw new Error('A refund of this receipt is still running.');
+  running.add(id);
+  return approveAndRefund(request, events).finally(() => running.delete(id));
 }
