@@ -66,6 +66,13 @@ export function useSplitBill({ open, onClose, onPaid }: SplitBillProps) {
     else await hydrateFrom(id);
   });
 
+  // A card can be approved after its dialog was closed, and that share must not be offered again.
+  const paid = useCart((cart) => cart.paid);
+  const onPaidChange = useEffectEvent((amount: number) => {
+    if (open && order && !share && amount > order.paid) void reread.run(order.id);
+  });
+  useEffect(() => onPaidChange(paid), [paid]);
+
   function closeShare() {
     if (!order) return;
     if (!isUnsettled(order.status)) return finish();
