@@ -1,5 +1,6 @@
 // The help beside the mailbox form.
 import { SettingsCard } from '../../../ui';
+import { Steps } from '../Steps';
 
 const STEPS = [
   [
@@ -24,22 +25,17 @@ export function EmailGuide() {
   return (
     <div className="flex flex-col gap-4">
       <SettingsCard title="How it works">
-        <ol className="flex flex-col gap-4">
-          {STEPS.map(([title, detail], index) => (
-            <li key={title} className="flex gap-3">
-              <span className="grid size-6 shrink-0 place-items-center rounded-full bg-brand-soft text-xs font-bold text-brand-ink">
-                {index + 1}
-              </span>
-              <div>
-                <p className="text-sm leading-6 font-semibold">{title}</p>
-                <p className="text-xs leading-relaxed text-muted">{detail}</p>
-              </div>
-            </li>
+        <Steps>
+          {STEPS.map(([title, detail]) => (
+            <p key={title}>
+              <b className="block">{title}</b>
+              {detail}
+            </p>
           ))}
-        </ol>
+        </Steps>
       </SettingsCard>
       <SettingsCard title="Your password" icon="shield">
-        <p className="text-xs leading-relaxed text-muted">
+        <p className="text-sm leading-relaxed text-muted">
           Your password is stored encrypted for this shop and is never shown again. It is sent only
           over an encrypted connection to the mail provider you choose. Invoices are sent from your
           connected business mailbox.
