@@ -3,7 +3,9 @@ import type Database from 'better-sqlite3';
 
 /** Definitions by name. To change one, give it a new name: an existing index is never rebuilt. */
 const INDEXES = {
-  idx_found_branch_found: 'found_property (branch_id, found_at, id, version)',
+  // Covers everything but the photo, which SQLite would otherwise read through to reach the rest.
+  idx_found_register: `found_property (branch_id, found_at, id, version, table_id, session_id, task_id,
+    description, location, status, found_by, claimant, returned_by, returned_at)`,
   idx_housekeeping_room: 'housekeeping_tasks (table_id, status)',
   idx_housekeeping_status_updated: 'housekeeping_tasks (branch_id, status, updated_at)',
   idx_kitchen_updated: 'kitchen_tickets (updated_at)',

@@ -134,8 +134,8 @@ export interface HousekeepingRoutes {
   'housekeeping:progress': Call<ProgressInput, Ok>;
   'housekeeping:prepare': Call<PreparationInput, { id: string }>;
   'housekeeping:roomContext': Call<{ tableId: string }, RoomContext>;
-  /** Photos are large and never change, so a caller that polls names the items it already has. */
-  'housekeeping:found': Call<{ omitPhotosOf?: string[] } | null, FoundItem[]>;
+  /** Photos are large, so a caller that polls can limit them to the items in `photosOf`. */
+  'housekeeping:found': Call<{ photosOf?: string[] } | null, FoundItem[]>;
   'housekeeping:recordFound': Call<FoundItemInput, { id: string }>;
   'housekeeping:returnFound': Call<ReturnInput, Ok>;
   'housekeeping:notifications': Call<null, HousekeepingNotices>;

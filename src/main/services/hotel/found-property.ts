@@ -40,17 +40,18 @@ function validatePhoto(photo: unknown): string | null {
   return url;
 }
 
-export const listFound = (omitPhotosOf: readonly string[]): FoundItem[] =>
+export const listFound = (photosOf?: readonly string[]): FoundItem[] =>
   sql<FoundItem>(
     `SELECT f.id, f.table_id, f.session_id, f.task_id, f.branch_id, f.description, f.location,
        f.status, f.found_by, f.found_at, f.claimant, f.returned_by, f.returned_at, f.version,
-       IIF(f.id IN (SELECT value FROM json_each(?)), NULL, f.photo_data) AS photo_data,
+       IIF(@ids IS NULL OR f.id IN (SELECT value FROM json_each(@ids)), f.photo_data, NULL)
+         AS photo_data,
        COALESCE(${ROOM_NAME}, 'Removed room') AS room, s.guest_name
      FROM found_property f
      LEFT JOIN tables r ON r.id = f.table_id
      LEFT JOIN table_sessions s ON s.id = f.session_id
-     WHERE f.branch_id = ? ORDER BY f.found_at DESC LIMIT 500`,
-  ).all(JSON.stringify(omitPhotosOf), currentBranch());
+     WHERE f.branch_id = @branch ORDER BY f.found_at DESC LIMIT 500`,
+  ).all({ ids: photosOf ? JSON.stringify(photosOf) : null, branch: currentBranch() });
 
 export const roomContext = (roomId: string): RoomContext => ({
   stays: sql<RoomContext['stays'][number]>(

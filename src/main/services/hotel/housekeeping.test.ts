@@ -187,8 +187,8 @@ it('links found property to the latest stay unless told otherwise, and hands it 
   for (const [input, error] of refusals) await expect(record(input)).rejects.toThrow(error);
   const { id } = await record({ photo });
   const unlinked = await record({ sessionId: null, taskId: null });
-  const item = async (itemId: string, omitPhotosOf?: string[]) =>
-    (await till.ask('housekeeping:found', { omitPhotosOf }, cleaner)).find(
+  const item = async (itemId: string, photosOf?: string[]) =>
+    (await till.ask('housekeeping:found', { photosOf }, cleaner)).find(
       (each) => each.id === itemId,
     );
   expect(await item(id)).toMatchObject({ session_id: stayId, task_id: taskId, photo_data: photo });
@@ -200,7 +200,7 @@ it('links found property to the latest stay unless told otherwise, and hands it 
   await expect(handBack(' ')).rejects.toThrow('Record who collected the item');
   await handBack('Lena');
   await expect(handBack('A stranger')).rejects.toThrow('This item has already changed.');
-  expect(await item(id, [id])).toMatchObject({
+  expect(await item(id, [unlinked.id])).toMatchObject({
     status: 'returned',
     claimant: 'Lena',
     photo_data: null,
@@ -237,4 +237,10 @@ it('tells each user of a change until they have read that version', async () => 
   expect(await notices(cleaner)).toEqual(none);
   await expect(read(0, cleaner)).rejects.toThrow('Invalid notification version.');
   await expect(read(2, cleaner, [watch])).rejects.toThrow(RECEPTION_ONLY);
+
+  // An old task is news only while it is unfinished.
+  sql('UPDATE housekeeping_tasks SET updated_at = 1').run();
+  expect((await notices(desk)).tasks).toHaveLength(1);
+  sql(`UPDATE housekeeping_tasks SET status = 'completed'`).run();
+  expect(await notices(desk)).toEqual(none);
 });

@@ -1,26 +1,39 @@
 // Tells each user which tasks and found items have changed since they last marked them read.
+import { DAY_MS } from '@shared/days';
 import { isReception } from '@shared/housekeeping';
 import type { HousekeepingNotices, Ok, ReadMarks } from '@shared/routes/housekeeping';
 import type { User } from '@shared/routes/staff';
 import { sql } from '../../database/sql';
 import { currentBranch } from '../core/active-branch';
 import { assertReception } from './access';
-import { ROOM_NAME, requireTask } from './worklist';
+import { OPEN_STATUSES, ROOM_NAME, requireTask } from './worklist';
 
 const MAX_NOTICES = 100;
 
+/** Otherwise a new employee, or a new till, would announce every room that was ever approved. */
+const APPROVAL_NOTICE_MS = 7 * DAY_MS;
+
 /** Reception hears about everything in the branch; cleaners only about their own tasks. */
-export function listNotices(user: Pick<User, 'id' | 'role'>): HousekeepingNotices {
+export function listNotices(user: User): HousekeepingNotices {
   const seesAll = isReception(user.role);
   const tasks = sql<HousekeepingNotices['tasks'][number]>(
     `SELECT t.id, COALESCE(${ROOM_NAME}, 'Room') AS room, t.status, t.version
-     FROM housekeeping_tasks t
+     FROM (
+       SELECT * FROM housekeeping_tasks WHERE branch_id = @branch AND status IN (${OPEN_STATUSES})
+       UNION ALL
+       SELECT * FROM housekeeping_tasks
+       WHERE branch_id = @branch AND status = 'completed' AND updated_at > @since
+     ) t
      LEFT JOIN housekeeping_reads seen ON seen.user_id = @user AND seen.task_id = t.id
      LEFT JOIN tables r ON r.id = t.table_id
-     WHERE t.branch_id = @branch AND t.version > COALESCE(seen.version, 0)
-       AND (@seesAll OR t.assigned_to = @user)
+     WHERE t.version > COALESCE(seen.version, 0) AND (@seesAll OR t.assigned_to = @user)
      ORDER BY t.updated_at DESC LIMIT ${MAX_NOTICES}`,
-  ).all({ user: user.id, branch: currentBranch(), seesAll: Number(seesAll) });
+  ).all({
+    user: user.id,
+    branch: currentBranch(),
+    seesAll: Number(seesAll),
+    since: Date.now() - APPROVAL_NOTICE_MS,
+  });
   if (!seesAll) return { tasks, properties: [] };
   const properties = sql<HousekeepingNotices['properties'][number]>(
     `SELECT f.id, f.description, f.version FROM found_property f

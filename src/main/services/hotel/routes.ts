@@ -53,7 +53,7 @@ route(
 );
 route(
   'housekeeping:found',
-  forWorkers((input) => listFound(input?.omitPhotosOf ?? [])),
+  forWorkers((input) => listFound(input?.photosOf)),
 );
 route('housekeeping:recordFound', forWorkers(recordFound));
 route('housekeeping:returnFound', forReception(returnFound));

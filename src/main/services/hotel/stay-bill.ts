@@ -25,9 +25,13 @@ const stayLinesOf = (order: Order) =>
 
 /** Returns the order that takes the charges, "new" if one is needed, or null if they are billed. */
 function chooseBill(sessionId: string): Order | 'new' | null {
+  // The line ids also find a bill that the register has detached from the room, charges and all.
   const orders = selectOrders(
-    'WHERE o.table_session_id = ? ORDER BY o.created_at DESC, o.rowid DESC',
-    sessionId,
+    `WHERE o.id IN (
+       SELECT id FROM orders WHERE table_session_id = @sessionId
+       UNION SELECT order_id FROM order_items WHERE id > @sessionId || '-' AND id < @sessionId || '.')
+     ORDER BY o.created_at DESC, o.rowid DESC`,
+    { sessionId },
   );
   const isEditable = ({ status }: Order) => EDITABLE.includes(status);
   const isBilled = ({ status }: Order) => BILLED.includes(status);
@@ -63,7 +67,7 @@ function unusedLineId(sessionId: string, key: string, bill: Order | null): strin
     fixed,
     bill?.id ?? null,
   );
-  return isTaken ? newId() : fixed;
+  return isTaken ? `${fixed}-${newId()}` : fixed;
 }
 
 function billLines(sessionId: string, bill: Order | null, charges: StayChargeLine[]): LineInput[] {

@@ -28,13 +28,15 @@ const bill = async (id: string | null) =>
   (await hotel.till.ask('orders:get', { id: id ?? '' }, hotel.cashier)) as Order;
 const linesOf = async (id: string | null) =>
   (await bill(id)).items.map(({ productId, name, lineTotal }) => [productId ?? name, lineTotal]);
+const savedLines = async (id: string | null) =>
+  (await bill(id)).items.map((line) => ({ ...line, lineId: line.id }));
 const pay = (orderId: string | null, amount: number) =>
   hotel.till.ask(
     'orders:tender',
     { orderId: orderId ?? '', method: 'cash', amount },
     hotel.cashier,
   );
-const save = (tableSessionId: string, lines: LineInput[], rest = {}) =>
+const save = (tableSessionId: string | null, lines: LineInput[], rest = {}) =>
   hotel.till.ask(
     'orders:save',
     { businessType: 'hotel', mode: 'dine_in', tableSessionId, lines, ...rest },
@@ -86,8 +88,7 @@ it('refuses a check-in that can’t be honoured, and leaves the room free', asyn
 it('charges late hours after the grace, and writes the bill only when they change', async () => {
   await hotel.till.ask('settings:set', { serviceCharge: 10 }, hotel.manager);
   const { session, orderId } = await hotel.checkIn({ checkOutAt: march(29, 14) });
-  const stayLines = (await bill(orderId)).items.map((line) => ({ ...line, lineId: line.id }));
-  const { revision } = await save(session.id, [TEA, ...stayLines], {
+  const { revision } = await save(session.id, [TEA, ...(await savedLines(orderId))], {
     id: orderId,
     status: 'held',
     orderDiscount: 20,
@@ -161,6 +162,14 @@ it.each([
   expect((await sync(session.id)).orderId).toBeNull();
   expect((await bill(second.id)).revision).toBe(second.revision);
   expect((await bill(orderId)).total).toBe(90);
+});
+
+it('does not charge the room twice when its bill is detached and paid at the counter', async () => {
+  const { session, orderId } = await hotel.checkIn();
+  await save(null, await savedLines(orderId), { id: orderId });
+  expect((await sync(session.id)).orderId).toBe(orderId);
+  await pay(orderId, 100);
+  expect((await sync(session.id)).orderId).toBeNull();
 });
 
 it('bills the room again after its bill was voided, and after that one was refunded', async () => {

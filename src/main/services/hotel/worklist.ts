@@ -7,6 +7,9 @@ import { queueCleaning } from '../floor/cleaning';
 /** The name of the room joined as `r`, or NULL if it was removed. */
 export const ROOM_NAME = `COALESCE(NULLIF(r.name, ''), r.code)`;
 
+/** For queries by branch, where `<> 'completed'` would walk all of the history. */
+export const OPEN_STATUSES = `'pending', 'in_progress', 'inspection'`;
+
 const SELECT_TASKS = `SELECT t.*, COALESCE(${ROOM_NAME}, 'Removed room') AS room,
     u.name AS assignee, u.photo AS assignee_photo, s.guest_name
   FROM housekeeping_tasks t
@@ -29,8 +32,7 @@ function queueMissingTasks(): void {
 /** The unfinished tasks, or with `isHistory` the completed ones; latest change first. */
 export function listTasks(isHistory: boolean): HousekeepingTask[] {
   queueMissingTasks();
-  // Lists the open statuses, because `<> 'completed'` would walk all of the history.
-  const statuses = isHistory ? `'completed'` : `'pending', 'in_progress', 'inspection'`;
+  const statuses = isHistory ? `'completed'` : OPEN_STATUSES;
   return sql<HousekeepingTask>(
     `${SELECT_TASKS} AND t.status IN (${statuses}) ORDER BY t.updated_at DESC LIMIT 500`,
   ).all(currentBranch());

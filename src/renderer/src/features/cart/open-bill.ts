@@ -2,10 +2,11 @@
 import { isUnsettled } from '@shared/order-steps';
 import type { Order } from '@shared/routes/orders';
 import type { Table, TableSession } from '@shared/routes/tables';
-import { api } from '../../lib/api';
+import { api, quiet } from '../../lib/api';
 import { confirm, toastFailure } from '../../state';
 import { clearIfSettled, isBasedOn, useCart } from './cart';
 import { parkTicket } from './park';
+import { saveTicket } from './save-ticket';
 import { setAside } from './set-aside';
 
 /** A cover, or one order (a kitchen ticket's), which may or may not belong to a cover. */
@@ -130,4 +131,29 @@ export async function openBill(target: BillTarget, question = OPEN_BILL): Promis
   } finally {
     isOpening = false;
   }
+}
+
+/**
+ * Runs a request that may rewrite a stay's bill. If that bill is on the register, lines rung up but
+ * not sent are saved first, and the new charges are loaded afterwards; otherwise the ticket would
+ * be left on an old revision that can't be saved.
+ */
+export async function changeStayBill<Result>(
+  sessionId: string,
+  request: () => Promise<Result>,
+): Promise<Result> {
+  const isShown = () => !isOpening && cart().tableSessionId === sessionId;
+  if (isShown() && hasUnsavedLines()) await saveTicket();
+  const result = await request();
+  const { orderId } = cart();
+  if (!orderId || !isShown()) return result;
+  try {
+    const order = await quiet('orders:get', { id: orderId });
+    const isOutdated = order?.revision !== cart().orderRevision;
+    if (isOutdated && isShown() && !hasUnsavedLines()) await cart().hydrateFrom(orderId);
+  } catch (error) {
+    // The request itself succeeded.
+    toastFailure(error);
+  }
+  return result;
 }

@@ -2,6 +2,7 @@
 import type { SpaceWords } from '@shared/business';
 import type { User } from '@shared/routes/staff';
 import type { Table, TableStatus } from '@shared/routes/tables';
+import { changeStayBill } from '../../features/cart/open-bill';
 import { statusLabel } from '../../features/spaces';
 import { quiet } from '../../lib/api';
 
@@ -26,14 +27,15 @@ function isChargedLate({ session }: Table): boolean {
   return autoLate && hourlyRate > 0 && checkOutAt !== null && checkOutAt < Date.now();
 }
 
+const syncStay = (sessionId: string) =>
+  changeStayBill(sessionId, () => quiet('stay:sync', { sessionId }));
+
 async function loadTables(): Promise<Table[]> {
   const tables = await quiet('tables:list');
   const late = tables.filter(isChargedLate);
   if (late.length === 0) return tables;
   // A stay that fails here is updated again, with a visible error, when its bill is opened.
-  await Promise.allSettled(
-    late.map(({ session }) => session && quiet('stay:sync', { sessionId: session.id })),
-  );
+  await Promise.allSettled(late.map(({ session }) => session && syncStay(session.id)));
   return quiet('tables:list');
 }
 

@@ -16,6 +16,8 @@ interface CameraCaptureProps {
 
 export function CameraCapture({ open, title, onClose, onCapture }: CameraCaptureProps) {
   const { videoRef, ready, error, devices, activeId, start } = useCamera(open);
+  // The camera is ready a moment before its first frame arrives.
+  const [hasFrame, setHasFrame] = useState(false);
   const [count, setCount] = useState(0);
 
   function takePicture() {
@@ -27,6 +29,7 @@ export function CameraCapture({ open, title, onClose, onCapture }: CameraCapture
 
   function close() {
     setCount(0);
+    setHasFrame(false);
     onClose();
   }
 
@@ -51,14 +54,26 @@ export function CameraCapture({ open, title, onClose, onCapture }: CameraCapture
             />
           )}
           <Button onClick={close}>{count > 0 ? 'Done' : 'Cancel'}</Button>
-          <Button variant="primary" icon="camera" disabled={!ready} onClick={takePicture}>
+          <Button
+            variant="primary"
+            icon="camera"
+            disabled={!ready || !hasFrame}
+            onClick={takePicture}
+          >
             Take picture
           </Button>
         </div>
       }
     >
       <div className="relative grid aspect-video place-items-center overflow-hidden rounded-card bg-on-paper text-paper">
-        <video ref={videoRef} muted playsInline className="absolute size-full object-contain" />
+        <video
+          ref={videoRef}
+          onLoadStart={() => setHasFrame(false)}
+          onLoadedData={() => setHasFrame(true)}
+          muted
+          playsInline
+          className="absolute size-full object-contain"
+        />
         {error ? (
           <p role="alert" className="relative max-w-sm px-6 text-center font-semibold">
             {error}

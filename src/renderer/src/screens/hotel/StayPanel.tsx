@@ -2,6 +2,7 @@
 import type { StayCharges, StayPatch } from '@shared/routes/stay';
 import type { Stay, TableSession } from '@shared/routes/tables';
 import { useState } from 'react';
+import { changeStayBill } from '../../features/cart/open-bill';
 import { Panel } from '../../features/spaces';
 import { api, quiet } from '../../lib/api';
 import { money } from '../../lib/format';
@@ -53,7 +54,8 @@ export function StayPanel(props: StayPanelProps) {
   );
 
   const update = useAction(
-    (patch: StayPatch, _message: string) => api.stay.update(session.id, patch),
+    (patch: StayPatch, _message: string) =>
+      changeStayBill(session.id, () => api.stay.update(session.id, patch)),
     {
       failure: 'Could not change the stay.',
       async onDone({ charges }, _patch, message) {
@@ -102,7 +104,7 @@ export function StayPanel(props: StayPanelProps) {
         )}
       </Loaded>
       {/* Sticky, so that checking out never needs scrolling past the documents. */}
-      <div className="sticky -bottom-4 -mx-4 -my-1.5 bg-surface px-4 py-2.5 low:-bottom-3">
+      <div className="sticky -bottom-4 -my-2.5 bg-surface py-2.5 low:-bottom-3">
         <Button block variant="primary" icon="receipt" className="h-12!" onClick={onCheckout}>
           Check out and settle the bill
         </Button>

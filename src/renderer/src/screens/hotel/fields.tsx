@@ -9,7 +9,9 @@ export interface FieldsProps {
   set: (changes: Partial<StayValues>) => void;
 }
 
-export const THREE_COLUMNS = 'grid grid-cols-3 gap-3 narrow:grid-cols-1';
+/** A column widens for a long label, which would push its field down if it wrapped. */
+export const THREE_COLUMNS =
+  'grid grid-cols-[repeat(3,minmax(min-content,1fr))] gap-3 narrow:grid-cols-1 [&_label]:whitespace-nowrap';
 
 /** Two fields, to be placed in the caller's grid. */
 export function CheckOutFields(props: FieldsProps & { minDay: string; error: string | null }) {

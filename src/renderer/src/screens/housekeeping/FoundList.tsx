@@ -15,13 +15,13 @@ function FoundCard({ item, busy, onOpenTask, onCollect }: FoundListProps & { ite
   const { description, status, task_id: taskId } = item;
   return (
     <li className="flex min-w-0 flex-col gap-3 rounded-card border border-line bg-surface p-4 wrap-anywhere shadow-card">
-      <div className="flex items-start gap-4">
+      <div className="flex gap-4 narrow:flex-col narrow:gap-3">
         {item.photo_data && (
           <img
             src={item.photo_data}
             alt={description}
             loading="lazy"
-            className="size-32 shrink-0 rounded-field bg-raised object-contain narrow:size-24"
+            className="size-32 shrink-0 rounded-field bg-raised object-contain narrow:h-44 narrow:w-full"
           />
         )}
         <div className="flex min-w-0 flex-1 flex-col gap-1">
@@ -41,7 +41,7 @@ function FoundCard({ item, busy, onOpenTask, onCollect }: FoundListProps & { ite
           )}
         </div>
       </div>
-      <footer className="mt-auto flex flex-wrap justify-end gap-2 empty:hidden">
+      <footer className="mt-auto flex flex-wrap justify-end gap-2 empty:hidden narrow:*:flex-auto narrow:*:px-3">
         {taskId && (
           <Button disabled={busy} onClick={() => onOpenTask(taskId)}>
             View cleaning task

@@ -4,12 +4,12 @@ import type { FoundItem, HousekeepingTask } from '@shared/routes/housekeeping';
 import type { User } from '@shared/routes/staff';
 import { useState } from 'react';
 import { call, quiet } from '../../lib/api';
-import { type Load, toast, useAction, useApp, useLoad } from '../../state';
+import { toast, useAction, useApp, useLoad } from '../../state';
 import { Button, Checkbox, EmptyState, Loaded, Notice, Page, Segmented } from '../../ui';
 import { CollectionModal } from './CollectionModal';
 import { FoundForm } from './FoundForm';
 import { FoundList } from './FoundList';
-import { loadChoices, loadFound, type Step } from './housekeeping';
+import { createFoundLoader, loadChoices, type Step } from './housekeeping';
 import { PreparationForm } from './PreparationForm';
 import { TaskList } from './TaskList';
 import { TaskModal } from './TaskModal';
@@ -50,10 +50,8 @@ function Housekeeping({ user }: { user: User }) {
     pollMs: POLL_MS,
     discardStale: true,
   });
-  const found: Load<FoundItem[]> = useLoad(() => loadFound(found.data), [], {
-    enabled: isFound,
-    pollMs: POLL_MS,
-  });
+  const [loadFound] = useState(createFoundLoader);
+  const found = useLoad(loadFound, [], { enabled: isFound, pollMs: POLL_MS });
   const choices = useLoad(loadChoices, [view], { live: true });
   const { rooms = [], staff = [] } = choices.data ?? {};
   const current = isFound ? found : tasks;

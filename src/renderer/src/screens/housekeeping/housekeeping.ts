@@ -31,9 +31,21 @@ export async function loadChoices() {
   return { rooms, staff: users.filter(({ role }) => isWorker(role)) };
 }
 
-/** Loads the register, taking the photos of `known` items from them instead of loading them again. */
-export async function loadFound(known: readonly FoundItem[] = []): Promise<FoundItem[]> {
-  const photos = new Map(known.map(({ id, photo_data }) => [id, photo_data]));
-  const items = await quiet('housekeeping:found', { omitPhotosOf: [...photos.keys()] });
-  return items.map((item) => ({ ...item, photo_data: photos.get(item.id) ?? item.photo_data }));
+/** Keeps a response to a few megabytes. The photos of older items follow with the next polls. */
+const PHOTOS_PER_LOAD = 40;
+
+/** Returns a function that loads the register. A photo never changes, so each is loaded once. */
+export function createFoundLoader(): () => Promise<FoundItem[]> {
+  const photos = new Map<string, string | null>();
+  return async () => {
+    const items = await quiet('housekeeping:found', { photosOf: [] });
+    const missing = items.map(({ id }) => id).filter((id) => !photos.has(id));
+    const photosOf = missing.slice(0, PHOTOS_PER_LOAD);
+    if (photosOf.length > 0) {
+      for (const { id, photo_data } of await quiet('housekeeping:found', { photosOf })) {
+        if (photosOf.includes(id)) photos.set(id, photo_data);
+      }
+    }
+    return items.map((item) => ({ ...item, photo_data: photos.get(item.id) ?? null }));
+  };
 }
