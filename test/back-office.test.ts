@@ -147,6 +147,10 @@ it('collects a pay-later bill in cash and by card, charging the card only once',
   await till.ask('terminal:saveConfig', { enabled: 1, driver: 'simulator' }, token);
   await open('Pay later');
   await button('Collect').click();
+  // A scan that a busy computer delivers too slowly to be recognised.
+  await page.getByLabel('Amount paying now').fill(BARCODE);
+  await page.keyboard.press('Enter');
+  await see('That was a barcode, not an amount.');
   await page.getByLabel('Amount paying now').fill('30');
   await button('Collect $30.00').dblclick();
   await see('1 bill open · $50.00 to collect');

@@ -3,6 +3,7 @@ export { AttemptNotice } from './AttemptNotice';
 export { attach, reloadIfChanged } from './bill';
 export { CardStage } from './card/CardStage';
 export { isLive, useTerminalStatus } from './card/use-terminal-status';
+export { looksLikeBarcode } from './cash';
 export { PaymentModal, type PaymentModalProps } from './PaymentModal';
 export { useAttempt } from './recorder/attempts';
 export { type Recorded, takePayment, useRecorded } from './recorder/recorder';

@@ -5,6 +5,7 @@ import { useId } from 'react';
 import {
   AttemptNotice,
   CardStage,
+  looksLikeBarcode,
   orderTicket,
   type Recorded,
   takePayment,
@@ -56,6 +57,12 @@ function announce({ order, payment, fullyPaid, balanceDue, change }: Recorded): 
   }
 }
 
+function amountError(typed: string, method: Method, balance: number): string | null {
+  if (looksLikeBarcode(typed, balance)) return 'That was a barcode, not an amount.';
+  if (method === 'cash' || Number(typed) <= balance + BALANCE_TOLERANCE) return null;
+  return `A ${method === 'upi' ? 'UPI' : 'card'} payment cannot be more than what is owed.`;
+}
+
 function CollectForm(props: CollectModalProps & { bill: Order; open: boolean }) {
   const { bill, open, onClose, onDone } = props;
   const balance = balanceOf(bill);
@@ -70,8 +77,8 @@ function CollectForm(props: CollectModalProps & { bill: Order; open: boolean }) 
 
   const value = r2(Number(values.amount) || 0);
   const excess = r2(value - balance);
-  const isTooMuch = method !== 'cash' && excess > BALANCE_TOLERANCE;
-  const isValid = value > 0 && !isTooMuch;
+  const error = amountError(values.amount, method, balance);
+  const isValid = value > 0 && error === null;
   const clears = excess >= -BALANCE_TOLERANCE;
 
   // Until an earlier attempt is recorded or ruled out, no more money is taken for this bill.
@@ -150,11 +157,7 @@ function CollectForm(props: CollectModalProps & { bill: Order; open: boolean }) 
               step={0.01}
               data-autofocus
               className="[&_input]:h-12 [&_input]:text-xl [&_input]:font-bold"
-              error={
-                isTooMuch
-                  ? `A ${method === 'upi' ? 'UPI' : 'card'} payment cannot be more than what is owed.`
-                  : null
-              }
+              error={error}
               onFocus={({ target }) => target.select()}
               {...field('amount')}
             />
@@ -190,7 +193,7 @@ function CollectForm(props: CollectModalProps & { bill: Order; open: boolean }) 
                   only once it is approved.
                 </p>
               )}
-              {method === 'cash' && excess > 0 && (
+              {isValid && excess > 0 && (
                 <Stat inset size="lg" tone="brand" label="Change to give" value={money(excess)} />
               )}
               {value > 0 && !clears && (

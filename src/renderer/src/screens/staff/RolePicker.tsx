@@ -21,7 +21,7 @@ export function RolePicker({ role, onChange }: { role: Role; onChange: (role: Ro
             disabled={isOwner}
             onClick={() => onChange(value)}
             className={cx(
-              'control press flex flex-col gap-1 rounded-field border p-3 text-left',
+              'control press flex flex-col gap-1 rounded-field border p-3 text-left disabled:opacity-100!',
               value === role ? 'border-brand bg-brand-soft' : 'border-line hover:border-brand/50',
             )}
           >
