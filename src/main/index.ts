@@ -1,6 +1,6 @@
 // The entry point: parses the command line, starts the till and exits when it quits.
 import { parseArgs } from 'node:util';
-import { onQuitDone, quit } from './platform/app';
+import { onQuitDone, quit, reportFatalError } from './platform/app';
 import { failureText } from './services/core/failure';
 import { start } from './start';
 
@@ -26,6 +26,6 @@ try {
   });
   if (!started) process.exit(0);
 } catch (error) {
-  console.error(failureText(error));
+  reportFatalError(failureText(error));
   process.exit(1);
 }

@@ -4,6 +4,7 @@ import { readerService } from './reader';
 import { loop } from './services/core/background';
 import { preparePrinting } from './services/documents/print';
 import { automaticInvoices } from './services/mail/invoice-queue';
+import { updateService } from './services/system/updates';
 import { terminalService } from './services/terminal/terminal';
 
 /** A `loop(…)` is one of these; so is any object with a start-up or shut-down hook. */
@@ -28,6 +29,8 @@ const LOOPS: readonly BackgroundService[] = [
   },
 
   automaticInvoices,
+
+  updateService,
 
   readerService,
 

@@ -223,6 +223,10 @@ const LOWEST_ROLES: Record<RouteName, Role | null> = {
   'sys:relaunch': 'admin',
   'sys:saveText': 'manager',
   'sys:showItem': 'cashier',
+  'sys:updateCheck': 'manager',
+  'sys:updateDownload': 'manager',
+  'sys:updateInstall': 'manager',
+  'sys:updateStatus': null,
   'sys:version': null,
 
   'tables:addFloors': 'manager',

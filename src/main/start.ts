@@ -3,7 +3,13 @@ import { backupNow } from './database/backup';
 import { allowDatabases, closeDb, getDb, mediaDir } from './database/store';
 import { registerIpc, serveWindow, unregisterIpc } from './dispatcher';
 import { startLoops, stopLoops } from './loops';
-import { configureShell, onBeforeQuit, quit, type ShellOptions } from './platform/app';
+import {
+  configureShell,
+  onBeforeQuit,
+  quit,
+  reportFatalError,
+  type ShellOptions,
+} from './platform/app';
 import { lockInstance, releaseInstance } from './platform/instance';
 import { closePages } from './platform/pages';
 import { openSecrets } from './platform/secrets';
@@ -33,7 +39,7 @@ async function createWindow(ready: Promise<void>): Promise<void> {
     onRequest: (...request) => ready.then(() => serveWindow(...request)),
     onClosed: (error) => {
       if (error) {
-        console.error(error.message);
+        reportFatalError(error.message);
         process.exitCode = 1;
       }
       setMainWindow(null);

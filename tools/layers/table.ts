@@ -41,6 +41,7 @@ export const COMMON_ROOTS = ['src/shared', 'src/window-bridge'];
 export const PLATFORM_PACKAGES = [
   'sharp',
   '@napi-rs/keyring',
+  '@primno/dpapi',
   'node:child_process',
   'child_process',
   'playwright-core',

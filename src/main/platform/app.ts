@@ -1,6 +1,6 @@
 // The application process: its folders, its version, quitting and relaunching.
 import { spawn } from 'node:child_process';
-import { existsSync, readFileSync } from 'node:fs';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { homedir, tmpdir } from 'node:os';
 import { dirname, join, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -52,11 +52,43 @@ export const appDir: string = (() => {
   return folder;
 })();
 
-/** A packaged till carries a `packaged` file beside package.json; a checkout does not. */
-export const isPackaged = (): boolean => existsSync(join(appDir, 'packaged'));
+/** What `npm run package` was told. A build without a feed and a key doesn't update itself. */
+export interface BuildSettings {
+  vendorUrl?: string;
+  feedUrl?: string;
+  /** Verifies the feed; in PEM format. */
+  publicKey?: string;
+}
+
+export const BUILD_SETTINGS_FILE = 'packaged.json';
+export const LAUNCHER_FILE = 'Pelluvo.exe';
+
+/** null in a checkout. */
+export const buildSettings: BuildSettings | null = (() => {
+  const file = join(appDir, BUILD_SETTINGS_FILE);
+  return existsSync(file) ? JSON.parse(readFileSync(file, 'utf8')) : null;
+})();
+
+export const isPackaged = (): boolean => buildSettings !== null;
 
 export const appVersion = (): string =>
   (JSON.parse(readFileSync(join(appDir, 'package.json'), 'utf8')) as { version: string }).version;
+
+/**
+ * Reports why the till is about to exit with an error. A packaged till has no console, so its
+ * launcher names a file and shows that file's text in a message box.
+ */
+export function reportFatalError(message: string): void {
+  console.error(message);
+  const file = process.env.PELLUVO_FAILURE_FILE;
+  if (!file) return;
+  try {
+    writeFileSync(file, message.replaceAll(/\s+/g, ' '), 'utf16le');
+  } catch (error) {
+    // The launcher then shows a general message.
+    console.error(error);
+  }
+}
 
 type Cleanup = () => Promise<void>;
 let beforeQuit: Cleanup = async () => {};
@@ -87,8 +119,10 @@ export function relaunch(): Promise<never> {
     const exit = () => process.exit(0);
     // Under a launcher (`npm start`), ask it to restart us; otherwise it would exit when we do.
     if (process.connected && process.send) return process.send('relaunch', exit);
-    const args = [...process.execArgv, ...process.argv.slice(1)];
-    spawn(process.execPath, args, { detached: true, stdio: 'ignore' }).unref();
+    const [program, args] = isPackaged()
+      ? [join(appDir, LAUNCHER_FILE), process.argv.slice(2)]
+      : [process.execPath, [...process.execArgv, ...process.argv.slice(1)]];
+    spawn(program, args, { detached: true, stdio: 'ignore' }).unref();
     exit();
   });
 }

@@ -1,8 +1,8 @@
-// Encrypts secrets with a random master key that is kept in the operating system's keyring.
+// Encrypts secrets with a random master key that is protected by the operating system.
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
 import { existsSync } from 'node:fs';
-import { mkdir, readFile, writeFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { mkdir, readFile, rename, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { messageOf } from '@shared/values';
 import { shellOptions, userDataDir } from './app';
@@ -32,24 +32,44 @@ async function keyFromKeyring(): Promise<Buffer | null> {
   return fresh;
 }
 
-let hasLoggedKeyFile = false;
-
-async function keyFromFile(): Promise<Buffer> {
-  const folder = join(userDataDir(), 'secure');
-  const file = join(folder, 'master.key');
-  if (!hasLoggedKeyFile) console.log(`Development till: the key to its secrets is in ${file}.`);
-  hasLoggedKeyFile = true;
+/** Reads a key file, creating it first if it doesn't exist. */
+async function readOrCreate(file: string, create: () => Uint8Array): Promise<Buffer> {
   if (!existsSync(file)) {
-    await mkdir(folder, { recursive: true });
-    await writeFile(file, randomBytes(KEY_BYTES), { mode: 0o600, flag: 'wx', flush: true });
+    await mkdir(dirname(file), { recursive: true });
+    // Renamed into place, so that a crash can't leave a truncated key behind for good.
+    await writeFile(`${file}.part`, create(), { mode: 0o600, flush: true });
+    await rename(`${file}.part`, file);
   }
   return readFile(file);
+}
+
+/** The keyring library needs the Visual C++ runtime, which a fresh Windows may lack. */
+async function keyFromDpapi(): Promise<Buffer> {
+  const { Dpapi } = await import('@primno/dpapi');
+  const protectedKey = await readOrCreate(join(userDataDir(), 'secure', 'master.dpapi'), () =>
+    Dpapi.protectData(randomBytes(KEY_BYTES), null, 'CurrentUser'),
+  );
+  return Buffer.from(Dpapi.unprotectData(protectedKey, null, 'CurrentUser'));
+}
+
+let hasLoggedKeyFile = false;
+
+function keyFromFile(): Promise<Buffer> {
+  const file = join(userDataDir(), 'secure', 'master.key');
+  if (!hasLoggedKeyFile) console.log(`Development till: the key to its secrets is in ${file}.`);
+  hasLoggedKeyFile = true;
+  return readOrCreate(file, () => randomBytes(KEY_BYTES));
+}
+
+function loadMasterKey(): Promise<Buffer | null> {
+  if (shellOptions().keyFile) return keyFromFile();
+  return process.platform === 'win32' ? keyFromDpapi() : keyFromKeyring();
 }
 
 /** Loads the master key at start-up. If the keyring responds late, the key is used from then on. */
 export async function openSecrets(): Promise<void> {
   masterKey = null;
-  const loading = (shellOptions().keyFile ? keyFromFile() : keyFromKeyring()).then(
+  const loading = loadMasterKey().then(
     (key) => {
       masterKey = key;
     },

@@ -1,4 +1,4 @@
-// System routes: file dialogs, links, backups, quitting and relaunching.
+// System routes: file dialogs, links, backups, updates, quitting and relaunching.
 import type { Call } from './call';
 
 export interface FileFilter {
@@ -14,6 +14,24 @@ export interface PlannedGateway {
   status: 'planned';
 }
 
+export interface UpdateState {
+  /** false in a build that can't update itself. */
+  configured: boolean;
+  status:
+    | 'unavailable'
+    | 'idle'
+    | 'checking'
+    | 'current'
+    | 'available'
+    | 'downloading'
+    | 'ready'
+    | 'error';
+  currentVersion: string;
+  message: string;
+  nextVersion?: string;
+  percent?: number;
+}
+
 export interface SystemRoutes {
   'sys:pickFile': Call<{ filters?: FileFilter[] } | null, string | null>;
   'sys:pickImage': Call<null, string[]>;
@@ -25,6 +43,10 @@ export interface SystemRoutes {
   'sys:version': Call<null, { app: string; shell: string; runtime: string }>;
   'sys:quit': Call<null, void>;
   'sys:relaunch': Call<null, void>;
+  'sys:updateStatus': Call<null, UpdateState>;
+  'sys:updateCheck': Call<null, UpdateState>;
+  'sys:updateDownload': Call<null, UpdateState>;
+  'sys:updateInstall': Call<null, UpdateState>;
   'sys:backup': Call<null, string>;
   'sys:exportDb': Call<null, string | null>;
   'payments:plannedGateways': Call<null, PlannedGateway[]>;

@@ -1,17 +1,27 @@
-// Routes for what the page can't do itself: dialogs, links, files, backups and quitting.
+// Routes for what the page can't do itself: dialogs, links, files, backups, updates and quitting.
 import { readdir, writeFile } from 'node:fs/promises';
 import { extname, join, normalize, resolve, sep } from 'node:path';
 import type { PlannedGateway } from '@shared/routes/sys';
 import { messageOf } from '@shared/values';
 import { backupNow, exportDatabase } from '../../database/backup';
 import { mediaDir } from '../../database/store';
-import { ADMIN, MANAGER, OPEN, OWNER, type RequestContext, route, uid } from '../../dispatcher';
+import {
+  ADMIN,
+  MANAGER,
+  OPEN,
+  OWNER,
+  type RequestContext,
+  route,
+  setUpdateInstalling,
+  uid,
+} from '../../dispatcher';
 import { appVersion, downloadsDir, quit, relaunch } from '../../platform/app';
 import { browserVersion } from '../../platform/browser';
 import { pickFiles, pickFolder, saveFile } from '../../platform/dialogs';
 import { openExternal, showItem } from '../../platform/links';
 import { audit } from '../core/audit';
 import { type PinnedBusiness, pinBusiness } from '../core/pin-business';
+import { checkUpdates, downloadUpdate, installUpdate, updateStatus } from './updates';
 
 const SPREADSHEETS = { name: 'Spreadsheets', extensions: ['csv', 'xlsx', 'xls', 'tsv', 'txt'] };
 const IMAGES = { name: 'Images', extensions: ['png', 'jpg', 'jpeg', 'webp', 'gif'] };
@@ -107,6 +117,11 @@ route(
 );
 
 route('sys:relaunch', () => relaunch(), ADMIN);
+
+route('sys:updateStatus', updateStatus, OPEN);
+route('sys:updateCheck', checkUpdates, MANAGER);
+route('sys:updateDownload', downloadUpdate, MANAGER);
+route('sys:updateInstall', () => installUpdate(setUpdateInstalling), MANAGER);
 
 route('payments:plannedGateways', () => FUTURE_PAYMENT_GATEWAYS, OWNER);
 

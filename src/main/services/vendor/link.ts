@@ -2,11 +2,11 @@
 
 import type { VendorLinkState } from '@shared/routes/account';
 import { sql } from '../../database/sql';
-import { isPackaged } from '../../platform/app';
+import { buildSettings, isPackaged } from '../../platform/app';
 import { audit } from '../core/audit';
 import { deleteSecret, getSecret, hasSecret, setSecret } from '../core/vault';
 
-export const PELLUVO_SERVER = 'https://cloud.pelluvo.invalid';
+export const PELLUVO_SERVER = buildSettings?.vendorUrl ?? 'https://cloud.pelluvo.invalid';
 const SHOP_KEY = 'vendor.shop_key';
 export const FIXED_SERVER_MESSAGE =
   'This till always works with the Pelluvo server. Its address cannot be changed.';

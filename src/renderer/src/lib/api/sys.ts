@@ -15,6 +15,10 @@ export const sys = {
   mediaDir: method('sys:mediaDir'),
   backup: method('sys:backup'),
   exportDb: method('sys:exportDb'),
+  updateStatus: quietMethod('sys:updateStatus'),
+  updateCheck: quietMethod('sys:updateCheck'),
+  updateDownload: quietMethod('sys:updateDownload'),
+  updateInstall: quietMethod('sys:updateInstall'),
   version: method('sys:version'),
   customers: method('customers:list'),
 };
