@@ -16,7 +16,14 @@ export default defineConfig({
       },
       {
         extends: true,
-        test: { name: 'window', include: ['test/**/*.test.ts'] },
+        test: {
+          name: 'window',
+          include: ['test/**/*.test.ts'],
+          // One test walks through many screens.
+          testTimeout: 120_000,
+          hookTimeout: 120_000,
+          expect: { poll: { timeout: 15_000 } },
+        },
       },
     ],
   },

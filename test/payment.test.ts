@@ -4,6 +4,7 @@ import { afterAll, beforeAll, expect, it } from 'vitest';
 import type { VendorServer } from '../tools/vendor-server';
 import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
 import { PRINTER_SETUP_TIMEOUT_MS, startPrinter, type TestPrinter } from './printer';
+import { scan } from './scanner';
 import { startTill, type TestTill } from './till';
 
 const TEA = '4006381333931';
@@ -36,12 +37,6 @@ afterAll(async () => {
 
 const button = (name: string) => page.getByRole('button', { name });
 
-/** A scanner types the code and presses Enter, wherever the focus is. */
-async function scan(): Promise<void> {
-  await page.keyboard.type(TEA);
-  await page.keyboard.press('Enter');
-}
-
 async function lastOrder() {
   const { items } = await till.ask('orders:list', { limit: 1 }, token);
   return till.ask('orders:get', { id: items[0]?.id ?? '' }, token);
@@ -51,19 +46,19 @@ it('completes a sale by keyboard, prints the bill and reduces the stock', async 
   await page.getByText(ASHA.name).waitFor();
   await page.keyboard.type(OWNER_PIN);
   await button('Place Order').waitFor();
-  await scan();
+  await scan(page, TEA);
   // The button is disabled until the ticket has a line.
   await page.getByText('1 item', { exact: true }).waitFor();
   const cash = page.getByRole('button', { name: 'Cash Drawer', disabled: false });
   await button('Place Order').press('Enter');
   await cash.waitFor();
   // A late scan closes the modal and adds to the ticket.
-  await scan();
+  await scan(page, TEA);
   await page.getByText('2 items', { exact: true }).waitFor();
   await button('Place Order').press('Enter');
   await cash.press('Enter');
   // An item scanned now must not become an amount.
-  await scan();
+  await scan(page, TEA);
   await page.getByText('That was a barcode, not an amount.').waitFor();
   await page.keyboard.type('20');
   await page.getByText('Change to give').waitFor();
@@ -77,7 +72,7 @@ it('completes a sale by keyboard, prints the bill and reduces the stock', async 
   expect(await till.ask('catalog:byBarcode', { code: TEA }, token)).toMatchObject({ stockQty: 7 });
 
   // A scan on the done stage starts the next sale.
-  await scan();
+  await scan(page, TEA);
   await page.getByText('1 item', { exact: true }).waitFor();
   await page.getByText('New ticket').waitFor();
 });

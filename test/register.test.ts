@@ -3,6 +3,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 import type { VendorServer } from '../tools/vendor-server';
 import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
+import { scan } from './scanner';
 import { startTill, type TestTill } from './till';
 
 const TEA = '4006381333931';
@@ -56,10 +57,6 @@ beforeEach(async () => {
   await expectTicket();
 });
 
-/** Sends all keys at once, faster than any scanner. */
-const scan = (code: string) =>
-  Promise.all([...code, 'Enter'].map((key) => page.keyboard.press(key)));
-
 it('counts every tap, even at the edge of a tile', async () => {
   // A trial click waits for the entrance animation, so that the edge is measured correctly.
   await tile('Bread').click({ trial: true });
@@ -72,14 +69,14 @@ it('counts every tap, even at the edge of a tile', async () => {
 });
 
 it('adds a scanned product once, whatever has the focus or is in the search box', async () => {
-  await scan(TEA);
-  await scan('no such code');
+  await scan(page, TEA);
+  await scan(page, 'no such code');
   await page.getByText('Check the code, or add the product from the Stock screen.').waitFor();
-  await scan('12345');
+  await scan(page, '12345');
   await expectTicket('1 Green tea', '1 Honey');
 
   await button('Member').press('Escape');
-  await scan(TEA);
+  await scan(page, TEA);
   await expectTicket('2 Green tea', '1 Honey');
 
   // A scanner that sends no Enter.
@@ -125,14 +122,14 @@ it('adds a scan made in the quantity or customer field to the ticket, and leaves
   await till.ask('customers:create', { name: 'Ana Lopez' }, token);
   await tile('Bread').click();
   await page.getByLabel('Quantity of Bread').click();
-  await scan(TEA);
+  await scan(page, TEA);
   await expectTicket('1 Bread', '1 Green tea');
 
   await button('Member').click();
   await button('Ana Lopez').click();
   const customer = page.getByLabel('Customer name');
   await customer.click();
-  await scan(TEA);
+  await scan(page, TEA);
   await expectTicket('1 Bread', '2 Green tea');
   expect(await customer.inputValue()).toBe('Ana Lopez');
   await button('Take the member off this ticket').waitFor();
@@ -142,7 +139,7 @@ it('keeps a scan out of an amount field and does not submit its dialog', async (
   await button('Custom price').click();
   const price = page.locator('[data-autofocus]:focus');
   await price.fill('4');
-  await scan('123456');
+  await scan(page, '123456');
   await page.getByText('That scan was not used.').waitFor();
   expect(await price.inputValue()).toBe('4');
   await button(/^Add .*4\.00/).click();
@@ -151,7 +148,7 @@ it('keeps a scan out of an amount field and does not submit its dialog', async (
 
 it('adds every one of several quick scans in the billing panel', async () => {
   await button('Shift panel').click();
-  await Promise.all([scan(TEA), scan('12345'), scan(TEA)]);
+  await Promise.all([scan(page, TEA), scan(page, '12345'), scan(page, TEA)]);
   await expectTicket('2 Green tea', '1 Honey');
   await button('Normal panel').click();
 });
@@ -189,7 +186,7 @@ it('parks a part-paid ticket after a reload, and neither a scan nor "Clear all" 
 
   await button('Clear all').click();
   await page.locator('[data-autofocus]:focus').waitFor();
-  await scan('12345');
+  await scan(page, '12345');
   await page.getByText('That scan was not used.').waitFor();
   expect(await till.ask('orders:held', null, token)).toHaveLength(2);
 

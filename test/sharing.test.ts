@@ -5,6 +5,7 @@ import { openExternal } from '../src/main/platform/links';
 import type { VendorServer } from '../tools/vendor-server';
 import { MAILBOX, type MailServer, pdfText, startMailServer } from './mail-server';
 import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
+import { scan } from './scanner';
 import { startTill, type TestTill } from './till';
 
 vi.setConfig({ testTimeout: 120_000, hookTimeout: 60_000 });
@@ -56,15 +57,10 @@ const see = (text: string | RegExp) => page.getByText(text).first().waitFor();
 const go = (path: string) => page.evaluate(`location.hash = '${path}'`);
 const jobs = () => till.ask('whatsapp:recent', null, owner);
 
-async function scan(): Promise<void> {
-  await page.keyboard.type(TEA);
-  await page.keyboard.press('Enter');
-}
-
 async function startPayment(): Promise<void> {
   await go('/sell');
   await button('Place Order').waitFor();
-  await scan();
+  await scan(page, TEA);
   await page.getByText('1 item', { exact: true }).waitFor();
   await button('Member').click();
   await field('Phone number or name').fill('Ann');
@@ -103,7 +99,7 @@ it('sells while mail is down, shares on WhatsApp directly, and retries the invoi
   await startPayment();
   await payCash();
   await field('WhatsApp number').click();
-  await scan();
+  await scan(page, TEA);
   await button('Send on WhatsApp').click();
   await see('WhatsApp is open with the invoice.');
   const link = new URL(vi.mocked(openExternal).mock.lastCall?.[0] ?? '');

@@ -11,6 +11,7 @@ import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { sell } from '../tools/bench/goods';
 import type { VendorServer } from '../tools/vendor-server';
 import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
+import { scan } from './scanner';
 import { startTill, type TestTill } from './till';
 
 const SYRUP = '8901234567890';
@@ -43,10 +44,6 @@ const field = (label: string) => page.getByLabel(label, { exact: true });
 const shown = (text: string | RegExp) => page.getByText(text).first().waitFor();
 const closed = () => page.getByRole('dialog').first().waitFor({ state: 'detached' });
 const link = (name: string) => page.getByRole('navigation').getByRole('link', { name }).first();
-
-/** Sends all keys at once, as a scanner does however busy the machine is. */
-const scan = (code: string) =>
-  Promise.all([...code, 'Enter'].map((key) => page.keyboard.press(key)));
 
 async function signIn(): Promise<void> {
   await page.getByText(ASHA.name).first().waitFor();
@@ -136,7 +133,7 @@ it('saves a corrected price without bringing back the stock sold meanwhile', asy
 it('takes a delivery, sells the batch that expires first, and shows the history', async () => {
   await button(/adjust stock of Cough syrup/).click();
   await field('Quantity to add or remove').focus();
-  await scan(SYRUP);
+  await scan(page, SYRUP);
   await button('+25').click();
   await field('Reason').selectOption('delivery');
   await button(/Expiry date of this stock/).click();
@@ -169,7 +166,7 @@ it('adds a product with a photo and a scanned barcode, archives and restores it'
   await button('Replace').waitFor();
   await field('Product name').fill('Lip balm');
   await field('Sell price').fill('40');
-  await scan('4006381333931');
+  await scan(page, '4006381333931');
   await save('Add product');
   const added = await product('Lip balm');
   expect(added).toMatchObject({ price: 40, barcode: '4006381333931' });
