@@ -16,7 +16,7 @@ const link = (name: string) => rail().getByRole('link', { name });
 const tabs = () => page.getByRole('navigation', { name: 'Settings' });
 const open = (path: string) => page.evaluate((hash) => location.assign(`#${hash}`), path);
 const expectPath = (path: string) =>
-  expect.poll(() => page.evaluate(() => location.hash), { timeout: 15_000 }).toBe(`#${path}`);
+  expect.poll(() => page.evaluate(() => location.hash)).toBe(`#${path}`);
 
 beforeAll(async () => {
   server = await startVendor();
@@ -69,8 +69,9 @@ it('sends a cashier from forbidden and unknown addresses to the register', async
   await page.getByRole('button', { name: 'Sign out' }).click();
   await page.getByText(CASHIER.name).click();
   await page.keyboard.type(CASHIER.pin);
-  await link('Register').waitFor();
   for (const path of ['/settings/store', '/dealers', '/floor', '/nothing']) {
+    // The address changes before the redirect has rendered, so wait for the register itself.
+    await page.getByRole('button', { name: 'Place Order' }).waitFor();
     await open(path);
     await expectPath('/sell');
   }
