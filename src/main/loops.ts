@@ -4,6 +4,7 @@ import { readerService } from './reader';
 import { loop } from './services/core/background';
 import { preparePrinting } from './services/documents/print';
 import { automaticInvoices } from './services/mail/invoice-queue';
+import { syncService } from './services/sync/service';
 import { updateService } from './services/system/updates';
 import { terminalService } from './services/terminal/terminal';
 
@@ -33,6 +34,8 @@ const LOOPS: readonly BackgroundService[] = [
   updateService,
 
   readerService,
+
+  syncService,
 
   terminalService,
 ];

@@ -69,6 +69,7 @@ const LOWEST_ROLES: Record<RouteName, Role | null> = {
   'catalog:saveImage': 'manager',
   'catalog:saveModifierGroup': 'manager',
   'catalog:saveProduct': 'manager',
+  'catalog:syncNow': 'manager',
 
   'customers:create': 'cashier',
   'customers:list': 'cashier',
@@ -103,6 +104,12 @@ const LOWEST_ROLES: Record<RouteName, Role | null> = {
   'kitchen:return': 'cashier',
   'kitchen:send': 'cashier',
   'kitchen:state': 'cashier',
+
+  'live:archives': 'manager',
+  'live:conflicts': 'manager',
+  'live:status': 'cashier',
+  'live:sync': 'cashier',
+  'live:useShared': 'manager',
 
   'mail:clear': 'admin',
   'mail:config': 'manager',
@@ -211,6 +218,13 @@ const LOWEST_ROLES: Record<RouteName, Role | null> = {
   'stock:log': 'manager',
   'stock:low': 'cashier',
   'stock:set': 'manager',
+
+  'sync:check': null,
+  'sync:now': 'cashier',
+  'sync:requeue': 'manager',
+  'sync:retryFailed': 'manager',
+  'sync:status': null,
+  'sync:test': 'manager',
 
   'sys:backup': 'admin',
   'sys:exportDb': 'admin',

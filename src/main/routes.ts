@@ -10,6 +10,7 @@ import './services/mail/routes';
 import './services/online/routes';
 import './services/sales/routes';
 import './services/setup/routes';
+import './services/sync/routes';
 import './services/system/routes';
 import './services/terminal/routes';
 import './services/whatsapp/routes';

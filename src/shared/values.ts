@@ -23,3 +23,10 @@ export function parseJson(text: string | null | undefined, fallback: unknown = n
 /** The message of whatever was thrown. */
 export const messageOf = (error: unknown): string =>
   error instanceof Error ? error.message : trimmed(error);
+
+/** Anything but a list reads as empty. */
+export const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
+
+/** The objects in a list. */
+export const recordsOf = (value: unknown): Record<string, unknown>[] =>
+  listOf(value).filter(isRecord);

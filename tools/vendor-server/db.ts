@@ -26,10 +26,15 @@ export function openDb(file: string | undefined, schemas: string[]): VendorDb {
   db.pragma('journal_mode = WAL');
   db.pragma('foreign_keys = ON');
   for (const schema of schemas) db.exec(schema);
+  const statements = new Map<string, Database.Statement<Value[]>>();
+  function prepare<Row>(sql: string) {
+    if (!statements.has(sql)) statements.set(sql, db.prepare(sql));
+    return statements.get(sql) as Database.Statement<Value[], Row>;
+  }
   return {
-    get: <Row>(sql: string, ...values: Value[]) => db.prepare<Value[], Row>(sql).get(...values),
-    all: <Row>(sql: string, ...values: Value[]) => db.prepare<Value[], Row>(sql).all(...values),
-    run: (sql, ...values) => db.prepare(sql).run(...values).changes,
+    get: <Row>(sql: string, ...values: Value[]) => prepare<Row>(sql).get(...values),
+    all: <Row>(sql: string, ...values: Value[]) => prepare<Row>(sql).all(...values),
+    run: (sql, ...values) => prepare(sql).run(...values).changes,
     transaction: (work) => db.transaction(work)(),
     close: () => void db.close(),
   };

@@ -12,6 +12,9 @@ const INDEXES = {
   idx_moves_product_branch_created: 'inventory_moves (product_id, branch_id, created_at)',
   idx_orders_session: 'orders (table_session_id) WHERE table_session_id IS NOT NULL',
   idx_orders_status_created: 'orders (status, created_at)',
+  idx_orders_unpushed: 'orders (created_at) WHERE vendor_dirty > 0',
+  idx_outbox_failed: 'sync_outbox (attempts) WHERE attempts >= 12',
+  idx_products_image: 'products (image_path) WHERE image_path IS NOT NULL',
   idx_products_name_nocase: 'products (name COLLATE NOCASE)',
   idx_payments_paypal_capture: `payments (reference) WHERE method = 'paypal'`,
 };

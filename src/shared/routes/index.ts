@@ -8,6 +8,7 @@ import type { DealersRoutes } from './dealers';
 import type { HousekeepingRoutes } from './housekeeping';
 import type { ImportRoutes } from './import';
 import type { KitchenRoutes } from './kitchen';
+import type { LiveRoutes } from './live';
 import type { MailRoutes } from './mail';
 import type { MeRoutes } from './me';
 import type { MediaRoutes } from './media';
@@ -24,6 +25,7 @@ import type { SoundsRoutes } from './sounds';
 import type { StaffRoutes } from './staff';
 import type { StayRoutes } from './stay';
 import type { StockRoutes } from './stock';
+import type { SyncRoutes } from './sync';
 import type { SystemRoutes } from './sys';
 import type { TablesRoutes } from './tables';
 import type { TerminalRoutes } from './terminal';
@@ -40,6 +42,7 @@ export interface Routes
     HousekeepingRoutes,
     ImportRoutes,
     KitchenRoutes,
+    LiveRoutes,
     MailRoutes,
     MeRoutes,
     MediaRoutes,
@@ -56,6 +59,7 @@ export interface Routes
     StaffRoutes,
     StayRoutes,
     StockRoutes,
+    SyncRoutes,
     SystemRoutes,
     TerminalRoutes,
     UpiRoutes,

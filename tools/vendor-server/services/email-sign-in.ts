@@ -34,7 +34,7 @@ function requirePending(db: VendorDb, by: 'poll' | 'link', key: unknown): Pendin
 function acceptsPin(db: VendorDb, owner: Owner, pin: string): boolean {
   const shops = listShops(db, owner);
   const profiles = shops
-    .flatMap(({ id }) => getSnapshot(db, id)?.users ?? [])
+    .flatMap((shop) => getSnapshot(db, shop)?.users ?? [])
     .filter(({ role }) => role === 'owner')
     .filter(({ email }) => textField(email).toLowerCase() === owner.email.toLowerCase());
   if (profiles.length > 0) {

@@ -145,7 +145,7 @@ export function reconcileBatches(
 }
 
 /** Sets the product's expiry to that of its earliest open batch, unless it never had a batch. */
-function refreshExpiry(productId: string): void {
+export function refreshExpiry(productId: string): void {
   const dates = sql<{ stored: string | null; earliest: string | null }>(
     `SELECT p.expiry_date AS stored, min(CASE WHEN b.qty_left > ${EPS} THEN b.expiry_date END) AS earliest
      FROM products p JOIN stock_batches b ON b.product_id = p.id WHERE p.id = ? GROUP BY p.id`,

@@ -51,6 +51,7 @@ function queueOrder(entity: string, orderId: string, op: string, payload: object
 export function enqueue(entity: 'order', entityId: string, op: 'upsert', payload: object): void {
   try {
     transaction(() => queueOrder(entity, entityId, op, payload));
+    emitSignal('receipt:queued', null);
   } catch {
     // The sale must not fail: the order stays marked as unsynced and is queued again later.
   }

@@ -6,6 +6,7 @@ import { DEFAULT_RECEIPT_FOOTER } from '@shared/receipt/shop';
 import { DEFAULT_TEMPLATE } from '@shared/receipt/template';
 import type { Settings, SettingsPatch } from '@shared/routes/settings';
 import { isRecord, parseJson } from '@shared/values';
+import type Database from 'better-sqlite3';
 import { sql, transaction } from '../../database/sql';
 import { setSecret } from './vault';
 
@@ -66,15 +67,16 @@ export function getSetting<Key extends keyof Settings>(key: Key): Settings[Key] 
 }
 
 /** The stored value of any key, internal ones included, or undefined. Ignores the defaults. */
-export function readStored(key: string): unknown {
-  const row = sql<{ value: string }>('SELECT value FROM settings WHERE key = ?').get(key);
+export function readStored(key: string, db?: Database.Database): unknown {
+  const row = sql<{ value: string }>('SELECT value FROM settings WHERE key = ?', db).get(key);
   return row && parse(row.value);
 }
 
 /** Writes one key without any checks. For services that own the key. */
-export function writeStored(key: string, value: unknown): void {
+export function writeStored(key: string, value: unknown, db?: Database.Database): void {
   sql(
     'INSERT INTO settings (key, value) VALUES (?, ?) ON CONFLICT (key) DO UPDATE SET value = excluded.value',
+    db,
   ).run(key, JSON.stringify(value));
 }
 

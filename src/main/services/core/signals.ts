@@ -11,6 +11,7 @@ export interface Signals {
   'menu:changed': null;
   /** The last payment settled the order. Pay-later orders included. */
   'order:paid': { orderId: string; userId: string };
+  'receipt:queued': null;
 }
 
 type Listener<Payload> = (payload: Payload) => unknown;

@@ -6,6 +6,8 @@ import { audit } from '../core/audit';
 import { getSetting, setSettings, writeStored } from '../core/settings';
 import { emitSignal } from '../core/signals';
 
+export const DESIGN_PENDING_KEY = 'internal:billDesignPending';
+
 export const getTemplate = (): ReceiptTemplate => normalizeTemplate(getSetting('receiptTemplate'));
 
 /** Returns the request's design if it has one, otherwise the saved design. */
@@ -14,7 +16,7 @@ export const resolveTemplate = (requested: unknown): ReceiptTemplate =>
 
 /** Makes the next sync upload this till's design instead of downloading the server's. */
 function markBillDesignChanged(): void {
-  writeStored('internal:billDesignPending', true);
+  writeStored(DESIGN_PENDING_KEY, true);
   emitSignal('design:saved', null);
 }
 

@@ -17,7 +17,7 @@ export const OWNER_ACCOUNT_KEY = 'internal:ownerAccountId';
 export const RESTORED_SHOP_KEY = 'internal:restoredShopId';
 
 /** Never restored: they describe this computer, not the business. */
-const DEVICE_SETTINGS: readonly string[] = [
+export const DEVICE_SETTINGS: readonly string[] = [
   'terminalName',
   'cloudSyncUrl',
   'cloudSyncEnabled',

@@ -1,6 +1,8 @@
 // Routes for the owner's online account, linking the till, branding and the shop logo.
 import { MANAGER, OPEN, type RequestContext, route, uid } from '../../dispatcher';
 import { ownerOnly } from '../setup/setup';
+import { syncSoon } from '../sync/catalogue/run';
+import { nudge } from '../sync/service';
 import { getVendorLink } from '../vendor/link';
 import { ownerSession } from '../vendor/session';
 import { setShopLogo } from '../vendor/shop-logo';
@@ -68,11 +70,19 @@ route(
 );
 route(
   'account:connect',
-  ({ shopId }, context) => connect(shopId, requireOwnerAccess(context)),
+  async ({ shopId }, context) => {
+    const result = await connect(shopId, requireOwnerAccess(context));
+    nudge();
+    return result;
+  },
   OPEN,
 );
-route('account:chooseBusiness', ({ shopId, ownerPin }) => chooseBusiness(shopId, ownerPin), OPEN);
-route('setup:owner', (entry) => enterOwner(entry ?? {}), OPEN);
+route(
+  'account:chooseBusiness',
+  ({ shopId, ownerPin }) => chooseBusiness(shopId, ownerPin).finally(syncSoon),
+  OPEN,
+);
+route('setup:owner', (entry) => enterOwner(entry ?? {}).finally(nudge), OPEN);
 
 route('auth:branding', (payload) => branding(payload?.scope === 'selection'), OPEN);
 route('settings:shopLogo', ({ path }, context) => setShopLogo(path, uid(context)), MANAGER);

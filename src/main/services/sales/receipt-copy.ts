@@ -1,5 +1,6 @@
 // The payloads sent about an order to the shop's receipt endpoint and to the vendor server.
 
+import { printedOrderNo } from '@shared/order-number';
 import { isUnsettled } from '@shared/order-steps';
 import type { Order } from '@shared/routes/orders';
 import { sql } from '../../database/sql';
@@ -93,7 +94,7 @@ export function vendorReceipt(orderId: string): VendorReceipt | null {
   const { id, orderNo, status, total, tax, discount, paid, createdAt, closedAt } = order;
   return {
     id,
-    orderNo,
+    orderNo: printedOrderNo(orderNo, id),
     status,
     total,
     tax,

@@ -12,9 +12,11 @@ export interface VendorResponse {
   json: Json | null;
   /** Any JSON value, lists and null included; an empty object when the body isn't JSON. */
   value: unknown;
+  text: string;
 }
 
 const TIMEOUT_MS = 20_000;
+export const NO_CONTACT = 'Could not contact Pelluvo. Check the internet connection.';
 const NOT_JSON = Symbol('not JSON');
 
 /** `status` is 0 without a response, 401 when nobody is signed in, otherwise the HTTP status. */
@@ -29,6 +31,13 @@ export class AccountError extends Error {
 
 export const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
 
+const inFlight = new Set<AbortController>();
+
+/** Fails every request still waiting for its response, so that none outlives the till. */
+export function abortRequests(): void {
+  for (const request of inFlight) request.abort();
+}
+
 /** Throws on a network failure or timeout, but not on an HTTP error status. */
 export async function requestJson(
   address: string,
@@ -37,23 +46,36 @@ export async function requestJson(
     headers = {},
     body,
     timeoutMs = TIMEOUT_MS,
+    redirect,
   }: {
     method?: 'GET' | 'POST';
     headers?: Record<string, string>;
     body?: object;
     timeoutMs?: number;
+    redirect?: 'manual';
   },
 ): Promise<VendorResponse> {
-  const raw = await fetch(address, {
-    method,
-    headers: { 'Content-Type': 'application/json', ...headers },
-    body: body && JSON.stringify(body),
-    signal: AbortSignal.timeout(timeoutMs),
-  });
-  const { ok, status } = raw;
-  const value = parseJson(await raw.text(), NOT_JSON);
-  if (value === NOT_JSON) return { ok, status, json: null, value: {} };
-  return { ok, status, json: isRecord(value) ? value : null, value };
+  const request = new AbortController();
+  const timeout = AbortSignal.timeout(timeoutMs);
+  timeout.onabort = () => request.abort(timeout.reason);
+  inFlight.add(request);
+  try {
+    const raw = await fetch(address, {
+      method,
+      headers: { 'Content-Type': 'application/json', ...headers },
+      body: body && JSON.stringify(body),
+      signal: request.signal,
+      redirect,
+    });
+    const { ok, status } = raw;
+    const text = await raw.text();
+    const value = parseJson(text, NOT_JSON);
+    if (value === NOT_JSON) return { ok, status, text, json: null, value: {} };
+    return { ok, status, text, json: isRecord(value) ? value : null, value };
+  } finally {
+    timeout.onabort = null;
+    inFlight.delete(request);
+  }
 }
 
 /** POSTs with the shop key. Returns null without sending anything if the till is not linked. */
@@ -74,7 +96,7 @@ export async function relayRequest(path: string, payload: object = {}): Promise<
   try {
     response = await sendAsTill(path, payload);
   } catch {
-    throw new Error('Could not contact Pelluvo. Check the internet connection.');
+    throw new Error(NO_CONTACT);
   }
   if (!response) throw new Error('This till is not linked to Pelluvo yet.');
   if (!response.ok) throw new Error(textOf(response.json?.error) || 'Could not contact Pelluvo.');

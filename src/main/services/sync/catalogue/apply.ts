@@ -1,0 +1,110 @@
+// Applies the server's reply to a catalogue round. Received rows are not queued, so they never echo.
+import { isRecord, listOf, recordsOf } from '@shared/values';
+import { sql, transaction } from '../../../database/sql';
+import type { Json } from '../../vendor/requests';
+import { getRow, upsertRow } from '../rows';
+import type { Round } from './collect';
+import { setCatalogCursor } from './cursor';
+import { flag, nullableText, numberOrZero, requireText } from './fields';
+import { applyMenu, markMenuSent } from './menu';
+import { receivedPicture } from './pictures';
+import { assignSku, uncountedDeltas, writeProduct } from './product';
+import { applyStaff, markStaffSent } from './staff';
+
+const markKnown = (productId: unknown) =>
+  sql('INSERT INTO catalog_known (entity_id) VALUES (?) ON CONFLICT DO NOTHING').run(
+    requireText(productId),
+  );
+
+function confirmSent({ request, entries, countedMoves }: Round, reply: Json): void {
+  for (const { entity, id, at } of entries) {
+    sql('DELETE FROM catalog_outbox WHERE entity = ? AND entity_id = ? AND at = ?').run(
+      entity,
+      id,
+      at,
+    );
+  }
+  for (const { id } of request.products) markKnown(id);
+  for (const moveId of [...countedMoves, ...listOf(reply.appliedMoves)]) {
+    sql('UPDATE inventory_moves SET synced_at = ? WHERE id = ? AND synced_at IS NULL').run(
+      Date.now(),
+      nullableText(moveId),
+    );
+  }
+  markStaffSent(request);
+  markMenuSent(request.menu);
+  for (const [productId, sku] of Object.entries(isRecord(reply.skus) ? reply.skus : {})) {
+    assignSku(productId, requireText(sku));
+  }
+}
+
+function writeCategory(id: string, category: Json): void {
+  upsertRow('categories', {
+    id,
+    name: requireText(category.name),
+    business_type: nullableText(category.business_type) ?? 'both',
+    color: nullableText(category.color),
+    image: receivedPicture(category.image, getRow('categories', id)?.image),
+    sort: numberOrZero(category.sort),
+  });
+}
+
+function writeModifierGroup(id: string, group: Json): void {
+  upsertRow('modifier_groups', {
+    id,
+    name: requireText(group.name),
+    min_select: numberOrZero(group.min_select),
+    max_select: numberOrZero(group.max_select) || 1,
+    required: flag(group.required),
+    sort: numberOrZero(group.sort),
+  });
+  sql('DELETE FROM modifiers WHERE group_id = ?').run(id);
+  for (const modifier of recordsOf(group.modifiers)) {
+    upsertRow('modifiers', {
+      id: requireText(modifier.id),
+      group_id: id,
+      name: requireText(modifier.name),
+      price_delta: numberOrZero(modifier.price_delta),
+      is_default: flag(modifier.is_default),
+      sort: numberOrZero(modifier.sort),
+    });
+  }
+}
+
+/** Foreign keys take the category off its products, and delete a group's modifiers. */
+function deleteEntry(id: string, { entity }: Json): void {
+  if (entity === 'category') sql('DELETE FROM categories WHERE id = ?').run(id);
+  if (entity === 'modifier_group') sql('DELETE FROM modifier_groups WHERE id = ?').run(id);
+}
+
+/** Returns the number of entries taken from the server. */
+export function applyCatalogReply(round: Round, reply: Json): number {
+  let received = 0;
+  /** An entry that is still queued here wins over the server's copy. */
+  function take(entity: unknown, entry: Json, write: (id: string, entry: Json) => void): void {
+    const id = requireText(entry.id);
+    const queued = sql('SELECT 1 FROM catalog_outbox WHERE entity = ? AND entity_id = ?');
+    if (queued.get(nullableText(entity), id)) return;
+    write(id, entry);
+    received++;
+  }
+  transaction(() => {
+    confirmSent(round, reply);
+    for (const category of recordsOf(reply.categories)) take('category', category, writeCategory);
+    for (const group of recordsOf(reply.modifierGroups))
+      take('modifier_group', group, writeModifierGroup);
+    // Read after the applied moves are marked, or they would count twice.
+    const deltas = uncountedDeltas();
+    for (const product of recordsOf(reply.products)) {
+      markKnown(product.id);
+      take('product', product, (id) => writeProduct(id, product, deltas.get(id)));
+    }
+    for (const deletion of recordsOf(reply.deleted)) take(deletion.entity, deletion, deleteEntry);
+    received += applyStaff(reply.staff, round.request);
+    received += applyMenu(reply.menu, round.request.menu);
+    const cursor = Number(reply.cursor);
+    // A negative cursor would read as "never synced", and seeding again drops unsent stock moves.
+    if (Number.isFinite(cursor) && cursor >= 0) setCatalogCursor(cursor);
+  });
+  return received;
+}

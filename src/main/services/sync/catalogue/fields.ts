@@ -1,0 +1,17 @@
+// Reads the fields of received catalogue and staff rows.
+
+export const nullableText = (value: unknown): string | null =>
+  typeof value === 'string' ? value : null;
+
+export function numberOrZero(value: unknown): number {
+  const number = typeof value === 'object' ? 0 : Number(value);
+  return Number.isFinite(number) ? number : 0;
+}
+
+export const flag = (value: unknown): 0 | 1 => (value ? 1 : 0);
+
+/** For ids and names, without which an entry can't be stored. */
+export function requireText(value: unknown): string {
+  if (typeof value === 'string' && value) return value;
+  throw new Error('The server sent an incomplete catalogue entry.');
+}

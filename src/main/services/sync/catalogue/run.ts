@@ -1,0 +1,112 @@
+// Runs the catalogue sync: a few rounds with the vendor server, then the missing pictures.
+import { setImmediate as yieldToRequests } from 'node:timers/promises';
+import type { CatalogSyncResult } from '@shared/routes/sync';
+import { sql, transaction } from '../../../database/sql';
+import { getDb } from '../../../database/store';
+import { loop, singleFlight } from '../../core/background';
+import { failureText } from '../../core/failure';
+import { type PinnedBusiness, pinBusiness } from '../../core/pin-business';
+import { getSetting } from '../../core/settings';
+import { vendorCredentials } from '../../vendor/link';
+import { type Json, textOf } from '../../vendor/requests';
+import { NOT_LINKED, postAsTill } from '../requests';
+import { isSyncRunning, notifySync } from '../status';
+import { applyCatalogReply } from './apply';
+import { type CatalogSyncRequest, collect, MAX_ENTRIES, MAX_MOVES } from './collect';
+import { getCatalogCursor, setCatalogCursor } from './cursor';
+import { downloadPictures, TIMEOUT_MS, uploadPictures, wantedPictures } from './pictures';
+
+const MAX_ROUNDS = 5;
+const AFTER_CHANGE_MS = 3000;
+const SEED_SLICE_MOVES = 1000;
+
+const TABLES = { category: 'categories', modifier_group: 'modifier_groups', product: 'products' };
+
+/** Queues the whole catalogue. Its stock figures include every move so far, so none of them is sent. */
+async function seed(business: PinnedBusiness): Promise<void> {
+  const markSlice = () =>
+    sql(
+      `UPDATE inventory_moves SET synced_at = ? WHERE rowid IN
+         (SELECT rowid FROM inventory_moves WHERE synced_at IS NULL LIMIT ${SEED_SLICE_MOVES})`,
+    ).run(Date.now()).changes;
+  while (markSlice() === SEED_SLICE_MOVES) {
+    await yieldToRequests();
+    if (!business.isOpen()) return;
+  }
+  const now = Date.now();
+  transaction(() => {
+    for (const [entity, table] of Object.entries(TABLES)) {
+      sql(
+        `INSERT OR IGNORE INTO catalog_outbox (entity, entity_id, op, at)
+         SELECT ?, id, 'upsert', ? FROM ${table} ORDER BY rowid`,
+      ).run(entity, now);
+    }
+    setCatalogCursor(0);
+  });
+}
+
+async function send(request: CatalogSyncRequest): Promise<Json> {
+  const { ok, status, json } = await postAsTill('/v1/sync/catalog', request, TIMEOUT_MS);
+  if (ok && json) return json;
+  const isRefused = status === 401 || status === 403;
+  throw new Error(
+    textOf(json?.error) ||
+      (isRefused
+        ? 'This till is no longer connected to the shop.'
+        : `The server answered ${status}.`),
+  );
+}
+
+interface Counts {
+  sent: number;
+  received: number;
+}
+
+/** Adds to `counts`, and returns whether either side has more to send. */
+async function runRound(business: PinnedBusiness, counts: Counts): Promise<boolean> {
+  const round = collect();
+  const { categories, products, moves, users, branches, deletedBranches, menu } = round.request;
+  const pictures = [
+    ...[...categories, ...products].map(({ image }) => image),
+    ...users.map(({ photo }) => photo),
+  ];
+  await uploadPictures(wantedPictures(pictures), business);
+  if (!business.isOpen()) return false;
+  const reply = await send(round.request);
+  if (!business.isOpen()) return false;
+  counts.received += applyCatalogReply(round, reply);
+  counts.sent += [round.entries, moves, users, branches, deletedBranches, menu].flat().length;
+  return round.entries.length === MAX_ENTRIES || moves.length === MAX_MOVES || reply.more === true;
+}
+
+/** Reports a failure in its result. What was queued stays queued for the next run. */
+export const syncCatalog = singleFlight(async (): Promise<CatalogSyncResult> => {
+  const counts: Counts = { sent: 0, received: 0 };
+  if (!vendorCredentials()) return { ok: false, ...counts, error: NOT_LINKED };
+  const pinned = pinBusiness();
+  const business = { ...pinned, isOpen: () => isSyncRunning() && pinned.isOpen() };
+  try {
+    if (getCatalogCursor() === null) await seed(business);
+    let hasMore = true;
+    for (let round = 0; round < MAX_ROUNDS && hasMore && business.isOpen(); round++) {
+      hasMore = await runRound(business, counts);
+    }
+    const hasMorePictures = business.isOpen() && (await downloadPictures(business));
+    if (hasMore || hasMorePictures) syncSoon();
+    if (counts.sent + counts.received > 0) notifySync();
+    return { ok: true, ...counts };
+  } catch (error) {
+    return { ok: false, ...counts, error: failureText(error) };
+  }
+}, getDb);
+
+export const catalogLoop = loop({
+  name: 'Catalogue sync',
+  // Staff that arrived before the set-up or the restore has finished would lock the owner out of it.
+  run: () => getSetting('onboarded') === 1 && syncCatalog(),
+  everyMs: 15_000,
+  firstRunMs: 10_000,
+});
+
+/** A burst of changes leads to one run, shortly after the last. */
+export const syncSoon = (): void => catalogLoop.runSoon(AFTER_CHANGE_MS);

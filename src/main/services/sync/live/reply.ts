@@ -1,0 +1,121 @@
+// Checks the server's reply to a live-sync request and applies all of it, or none.
+import { isRecord } from '@shared/values';
+import { sql, transaction } from '../../../database/sql';
+import { readStored, writeStored } from '../../core/settings';
+import { isOwnEndpointOn } from '../outbox/endpoint';
+import type { Db } from '../rows';
+import { CURSOR_KEY, EPOCH_KEY } from './batch';
+import { deleteConflict, storeConflict } from './conflicts';
+import {
+  applyLiveSnapshots,
+  getGeneration,
+  localSnapshot,
+  recordRevision,
+  withoutCapture,
+} from './snapshot';
+import {
+  type Change,
+  hasSameRows,
+  isCounter,
+  type LiveSyncReply,
+  type LiveSyncRequest,
+  type SentChange,
+  validateChange,
+} from './wire';
+
+/** Each accepted entry is the change that was sent, under its new revision. */
+type CheckedReply = LiveSyncReply & { accepted: SentChange[] };
+
+function findAccepted(request: LiveSyncRequest, entry: unknown): SentChange {
+  const { entity, id, revision } = isRecord(entry) ? entry : ({} as Record<string, unknown>);
+  const sent = request.changes.find((change) => change.entity === entity && change.id === id);
+  if (!sent || !isCounter(revision)) throw new Error('Unexpected sync acknowledgement.');
+  return { ...sent, revision };
+}
+
+function checkReply(db: Db, request: LiveSyncRequest, reply: unknown): CheckedReply {
+  const fields: Record<string, unknown> = isRecord(reply) ? reply : {};
+  const { protocol, epoch, cursor, accepted, changes, conflicts, more } = fields;
+  const hasLists = Array.isArray(accepted) && Array.isArray(changes) && Array.isArray(conflicts);
+  if (protocol !== 1 || !hasLists || !isCounter(cursor) || cursor < request.cursor) {
+    throw new Error('The server returned an unsupported live-sync response.');
+  }
+  if (typeof epoch !== 'string' || !epoch || epoch !== (readStored(EPOCH_KEY, db) ?? epoch)) {
+    throw new Error(
+      'The server database changed. Preserve a device backup and reconcile the restored server before reconnecting.',
+    );
+  }
+  return {
+    protocol,
+    epoch,
+    cursor,
+    accepted: accepted.map((entry) => findAccepted(request, entry)),
+    changes: changes.map(validateChange),
+    conflicts: conflicts.map(validateChange),
+    more: more === true,
+  };
+}
+
+function acknowledge(db: Db, accepted: SentChange[]): void {
+  const keepsReceipts = isOwnEndpointOn(db);
+  for (const change of accepted) {
+    const { entity, id, generation } = change;
+    recordRevision(db, change);
+    // A change made while the batch travelled has a newer generation and stays pending.
+    sql('DELETE FROM live_pending WHERE entity = ? AND entity_id = ? AND generation = ?', db).run(
+      entity,
+      id,
+      generation,
+    );
+    if (entity !== 'orders' || getGeneration(db, entity, id) !== undefined) continue;
+    sql(`UPDATE orders SET sync_state = 'synced' WHERE id = ?`, db).run(id);
+    if (!keepsReceipts) sql('DELETE FROM sync_outbox WHERE entity_id = ?', db).run(id);
+  }
+}
+
+function newestCopies(changes: Change[]): Change[] {
+  const newest = new Map<string, Change>();
+  for (const change of changes) {
+    const key = `${change.entity}/${change.id}`;
+    if (change.revision >= (newest.get(key)?.revision ?? 0)) newest.set(key, change);
+  }
+  return [...newest.values()];
+}
+
+function receive(db: Db, changes: Change[]): void {
+  const toWrite: Change[] = [];
+  for (const remote of newestCopies(changes)) {
+    const local = localSnapshot(db, remote.entity, remote.id);
+    if (remote.revision < local.revision) continue;
+    if (hasSameRows(local, remote)) {
+      recordRevision(db, remote);
+      // The copies agree again. An older conflict would offer an outdated shared copy.
+      deleteConflict(db, remote);
+    } else if (getGeneration(db, remote.entity, remote.id) === undefined) {
+      toWrite.push(remote);
+      deleteConflict(db, remote);
+    } else if (remote.revision > local.revision) {
+      storeConflict(db, remote);
+    }
+  }
+  applyLiveSnapshots(db, toWrite);
+}
+
+export function applyLiveReply(db: Db, request: LiveSyncRequest, body: unknown): LiveSyncReply {
+  const reply = checkReply(db, request, body);
+  const apply = () => {
+    acknowledge(db, reply.accepted);
+    receive(db, reply.changes);
+    for (const remote of reply.conflicts) storeConflict(db, remote);
+    // Only written when changed, so that an idle till doesn't touch its disk every two seconds.
+    if (reply.cursor !== request.cursor || !request.epoch) {
+      writeStored(CURSOR_KEY, reply.cursor, db);
+      writeStored(EPOCH_KEY, reply.epoch, db);
+    }
+    sql('DELETE FROM live_batches WHERE id = ?', db).run(request.batchId);
+  };
+  // Switching foreign keys makes SQLite recompile every statement, which would slow the next sale.
+  if (reply.changes.length > 0) withoutCapture(db, apply);
+  else transaction(apply, db);
+  return reply;
+}

@@ -1,0 +1,124 @@
+// Reads a shared record from this till's tables, and writes another till's copy over it.
+import { distinctOrderNo } from '@shared/order-number';
+import {
+  groupTables,
+  type LiveEntity,
+  type LiveTable,
+  rootFor,
+} from '../../../database/migrations/shared-tables';
+import { sql, transaction } from '../../../database/sql';
+import { type Db, getRow, type Row, upsertRow } from '../rows';
+import { type Acknowledgement, type Change, cleanRow, rowKey } from './wire';
+
+function storedRows(db: Db, table: LiveTable, id: string): Row[] {
+  const sequence = table === 'order_items' ? 'rowid' : rowKey(table);
+  return sql<Row>(
+    `SELECT * FROM ${table} WHERE ${rootFor(table).key} = ? ORDER BY ${sequence}`,
+    db,
+  ).all(id);
+}
+
+export function localSnapshot(db: Db, entity: LiveEntity, id: string): Change {
+  const agreed = sql<{ revision: number }>(
+    'SELECT revision FROM live_records WHERE entity = ? AND entity_id = ?',
+    db,
+  ).get(entity, id);
+  const rows: Change['rows'] = {};
+  for (const table of groupTables(entity)) {
+    rows[table] = storedRows(db, table, id).map((row) => cleanRow(table, row));
+  }
+  return { entity, id, revision: agreed?.revision ?? 0, rows };
+}
+
+/** Undefined when the record has no unsent change. */
+export const getGeneration = (db: Db, entity: string, id: string): number | undefined =>
+  sql<{ generation: number }>(
+    'SELECT generation FROM live_pending WHERE entity = ? AND entity_id = ?',
+    db,
+  ).get(entity, id)?.generation;
+
+export function recordRevision(db: Db, { entity, id, revision }: Acknowledgement): void {
+  sql(
+    `INSERT INTO live_records (entity, entity_id, revision) VALUES (?, ?, ?)
+     ON CONFLICT (entity, entity_id) DO UPDATE SET revision = excluded.revision`,
+    db,
+  ).run(entity, id, revision);
+}
+
+const deleteRows = (db: Db, table: LiveTable, id: string) =>
+  sql(`DELETE FROM ${table} WHERE ${rootFor(table).key} = ?`, db).run(id);
+
+const childTables = (entity: LiveEntity): LiveTable[] => groupTables(entity).slice(1);
+
+function writeRoot(db: Db, { entity, id, rows }: Change): void {
+  const incoming = rows[entity]?.[0];
+  if (!incoming) {
+    deleteRows(db, entity, id);
+    // Foreign keys are off, so nothing cascades.
+    if (entity === 'orders') sql('DELETE FROM invoice_outbox WHERE order_id = ?', db).run(id);
+    return;
+  }
+  const row = { ...getRow(entity, id, db), ...incoming };
+  if (entity === 'table_sessions' && !getRow('users', row.server_id ?? null, db)) {
+    row.server_id = null;
+  }
+  if (entity === 'orders') {
+    const isTaken = sql('SELECT 1 FROM orders WHERE order_no = ? AND id <> ?', db).get(
+      row.order_no ?? null,
+      id,
+    );
+    if (isTaken) row.order_no = distinctOrderNo(String(row.order_no), id);
+    row.sync_state = 'synced';
+    row.sync_revision = Number(row.sync_revision ?? 0) + 1;
+  }
+  upsertRow(entity, row, db);
+}
+
+/**
+ * Writes validated remote copies over the local ones, inside `withoutCapture`. All their old child
+ * rows go first, so that a line can move between two of the orders.
+ */
+export function applyLiveSnapshots(db: Db, changes: Change[]): void {
+  const removed = new Map<string, Row>();
+  for (const { entity, id } of changes) {
+    for (const table of childTables(entity)) {
+      for (const row of storedRows(db, table, id))
+        removed.set(`${table}/${row[rowKey(table)]}`, row);
+      deleteRows(db, table, id);
+    }
+  }
+  for (const change of changes) {
+    const { entity, rows } = change;
+    writeRoot(db, change);
+    for (const table of rows[entity]?.length ? childTables(entity) : []) {
+      const key = rowKey(table);
+      for (const row of rows[table] ?? []) {
+        if (sql(`SELECT 1 FROM ${table} WHERE ${key} = ?`, db).get(row[key])) {
+          throw new Error('A synced child belongs to another order or task.');
+        }
+        // The old row supplies the columns that aren't shared, such as a line's warranty.
+        upsertRow(table, { ...removed.get(`${table}/${row[key]}`), ...row }, db, key);
+      }
+    }
+    recordRevision(db, change);
+  }
+}
+
+/**
+ * Runs `work` in a transaction whose writes don't count as local changes. Foreign keys are off,
+ * because a record may arrive before its parent. SQLite can't switch them inside a transaction.
+ */
+export function withoutCapture<T>(db: Db, work: () => T): T {
+  const setSuppress = sql('UPDATE live_clock SET suppress = ? WHERE id = 1', db);
+  db.pragma('foreign_keys = OFF');
+  try {
+    return transaction(() => {
+      setSuppress.run(1);
+      const result = work();
+      setSuppress.run(0);
+      return result;
+    }, db);
+  } finally {
+    db.pragma('foreign_keys = ON');
+  }
+}

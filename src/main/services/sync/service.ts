@@ -1,0 +1,98 @@
+// Starts and stops everything that syncs in the background.
+import { loop } from '../core/background';
+import { onSignal } from '../core/signals';
+import { vendorCredentials } from '../vendor/link';
+import { abortRequests } from '../vendor/requests';
+import { catalogLoop, syncSoon } from './catalogue/run';
+import { syncLive } from './live/run';
+import { drain } from './outbox/drain';
+import { isOwnEndpointOn } from './outbox/endpoint';
+import { requeueUnsynced } from './outbox/requeue';
+import { syncBillDesign } from './pulse/bill-design';
+import { pulse } from './pulse/pulse';
+import { pushReceipts } from './pulse/receipts';
+import { unreportedSettings } from './pulse/shop-settings';
+import { checkConnectivity, isSyncRunning, notifySync, setSyncRunning } from './status';
+
+const TICK_MS = 2000;
+const VENDOR_TICK_MS = 15_000;
+const PULSE_MS = 5 * 60_000;
+
+async function checkIn(): Promise<void> {
+  await pulse();
+  if (isSyncRunning()) await pushReceipts();
+}
+
+/** Otherwise the drain runs live sync itself. */
+async function syncLiveBesideEndpoint(): Promise<void> {
+  if (!isOwnEndpointOn() || !vendorCredentials()) return;
+  await syncLive();
+  notifySync();
+}
+
+async function requeueAtStart(): Promise<void> {
+  if (!isOwnEndpointOn()) return;
+  await requeueUnsynced();
+  if (isSyncRunning()) await drain();
+}
+
+const probeLoop = loop({
+  name: 'Connectivity check',
+  run: checkConnectivity,
+  everyMs: VENDOR_TICK_MS,
+  firstRunMs: 0,
+});
+const checkInLoop = loop({ name: 'Vendor check-in', run: checkIn, firstRunMs: 8000 });
+const statusLoop = loop({ name: 'Sync status', run: notifySync });
+const designLoop = loop({
+  name: 'Bill design',
+  // The design stays pending after a failure, and the next pulse sends it.
+  run: () => syncBillDesign().catch(() => {}),
+});
+
+const LOOPS = [
+  probeLoop,
+  checkInLoop,
+  statusLoop,
+  designLoop,
+  catalogLoop,
+  loop({ name: 'Receipt outbox', run: drain, everyMs: TICK_MS }),
+  loop({ name: 'Live sync', run: syncLiveBesideEndpoint, everyMs: TICK_MS }),
+  loop({ name: 'Receipt re-queue', run: requeueAtStart, firstRunMs: 5000 }),
+  loop({ name: 'Receipts push', run: pushReceipts, everyMs: VENDOR_TICK_MS }),
+  loop({ name: 'Vendor pulse', run: pulse, everyMs: PULSE_MS }),
+  loop({
+    name: 'Settings report',
+    run: () => vendorCredentials() && unreportedSettings() && pulse(),
+    everyMs: VENDOR_TICK_MS,
+  }),
+];
+
+/** Contacts the server at once, for a business that was just linked or set up. */
+export function nudge(): void {
+  probeLoop.runSoon();
+  checkInLoop.runSoon();
+  syncSoon();
+}
+
+let unsubscribes: (() => void)[] = [];
+
+export const syncService = {
+  start(): void {
+    setSyncRunning(true);
+    for (const job of LOOPS) job.start();
+    unsubscribes = [
+      onSignal('catalogue:changed', syncSoon),
+      onSignal('menu:changed', syncSoon),
+      onSignal('design:saved', () => designLoop.runSoon()),
+      // Deferred, so that a sale doesn't wait for the queues to be counted.
+      onSignal('receipt:queued', () => statusLoop.runSoon(50)),
+    ];
+  },
+  stop(): void {
+    setSyncRunning(false);
+    for (const job of LOOPS) job.stop();
+    for (const unsubscribe of unsubscribes) unsubscribe();
+    abortRequests();
+  },
+};
