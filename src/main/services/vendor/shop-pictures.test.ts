@@ -1,4 +1,5 @@
 // Syncing the shop's logo and the owner's photo through the vendor server.
+
 import { readFileSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import type { OwnerShop } from '@shared/routes/account';
@@ -8,6 +9,7 @@ import type { TestTill } from '../../../../test/till';
 import type { VendorServer } from '../../../../tools/vendor-server';
 import { getLogo, saveFile } from '../../../../tools/vendor-server/services/pictures';
 import { mediaDir } from '../../database/store';
+import { syncService } from '../sync/service';
 import { followOwnerPhoto, pushOwnerPhoto } from './owner-photo';
 import { adoptServerLogo } from './shop-logo';
 
@@ -18,6 +20,8 @@ let shop: OwnerShop;
 
 beforeEach(async () => {
   ({ server, till } = await startOnlineTill());
+  // These tests play the pulse's part themselves.
+  syncService.stop();
   await till.ask('account:signup', ASHA);
   ({ token, shop } = await openBusiness(till, 'Perera Stores'));
 });

@@ -7,6 +7,7 @@ import { pinBusiness } from '../../core/pin-business';
 import { shareVerifiedInvoiceMailbox } from '../../mail/mailbox';
 import { vendorCredentials } from '../../vendor/link';
 import { followOwnerPhoto } from '../../vendor/owner-photo';
+import { LOGO_VERSION, PHOTO_VERSION, readVersion } from '../../vendor/picture-versions';
 import { type Json, textOf } from '../../vendor/requests';
 import { adoptServerLogo } from '../../vendor/shop-logo';
 import { postAsTill } from '../requests';
@@ -38,15 +39,20 @@ const recordOrNull = (value: unknown): Json | null => (isRecord(value) ? value :
 async function checkIn(serverUrl: string): Promise<number> {
   const business = pinBusiness();
   const settings = unreportedSettings();
+  const logoVersion = readVersion(LOGO_VERSION);
+  const photoVersion = readVersion(PHOTO_VERSION);
   const reply = await report('/v1/pulse', { ...pulseBody(), settings });
   business.assertOpen(SWITCHED);
   if (settings) markSettingsReported(settings);
 
+  // A picture that was changed here while the pulse travelled is newer than the one reported.
+  const hasLogo = () => 'logo' in reply && readVersion(LOGO_VERSION) === logoVersion;
+  const hasPhoto = () => 'ownerPhoto' in reply && readVersion(PHOTO_VERSION) === photoVersion;
   const followUps = [
-    async () => 'logo' in reply && adoptServerLogo(recordOrNull(reply.logo), serverUrl),
+    async () => hasLogo() && adoptServerLogo(recordOrNull(reply.logo), serverUrl),
     syncBillDesign,
     shareVerifiedInvoiceMailbox,
-    async () => 'ownerPhoto' in reply && followOwnerPhoto(recordOrNull(reply.ownerPhoto)),
+    async () => hasPhoto() && followOwnerPhoto(recordOrNull(reply.ownerPhoto)),
   ];
   for (const followUp of followUps) {
     // Each is repeated by the next pulse, and none depends on another.
