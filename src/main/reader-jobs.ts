@@ -2,6 +2,12 @@
 import { dealerProducts, dealerReport } from './services/catalogue/dealers';
 import { stockLog } from './services/catalogue/stock';
 import { kitchenHistory } from './services/kitchen/queue';
+import { branchComparison } from './services/reports/branch-figures';
+import { dashboard, salesSeries } from './services/reports/dashboard';
+import { gstReport } from './services/reports/gst';
+import { insights } from './services/reports/insights';
+import { staffReport } from './services/reports/staff';
+import { zReport } from './services/reports/z-report';
 import { listOrders } from './services/sales/orders';
 
 /**
@@ -10,11 +16,18 @@ import { listOrders } from './services/sales/orders';
  * sessions, secrets, or a test's fake clock (pass the time as an argument).
  */
 export const READ_JOBS = {
+  branchComparison,
+  dashboard,
   dealerProducts,
   dealerReport,
+  gstReport,
+  insights,
   kitchenHistory,
   listOrders,
+  salesSeries,
+  staffReport,
   stockLog,
+  zReport,
 };
 
 export type ReadJobs = typeof READ_JOBS;

@@ -173,6 +173,15 @@ const LOWEST_ROLES: Record<RouteName, Role | null> = {
   'print:testBill': 'manager',
 
   'reports:audit': 'manager',
+  'reports:branchCompare': 'owner',
+  'reports:dashboard': 'cashier',
+  'reports:gst': 'manager',
+  'reports:gstPay': 'manager',
+  'reports:gstUnpay': 'owner',
+  'reports:insights': 'manager',
+  'reports:series': 'cashier',
+  'reports:staff': 'manager',
+  'reports:z': 'manager',
 
   'returns:list': 'manager',
   'returns:record': 'manager',

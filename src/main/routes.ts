@@ -8,6 +8,7 @@ import './services/gateways/routes';
 import './services/kitchen/routes';
 import './services/mail/routes';
 import './services/online/routes';
+import './services/reports/routes';
 import './services/sales/routes';
 import './services/setup/routes';
 import './services/sync/routes';

@@ -3,3 +3,11 @@
 /** "1 night", "3 nights". */
 export const countOf = (count: number, noun: string) =>
   `${count.toLocaleString()} ${noun}${count === 1 ? '' : 's'}`;
+
+/** A fraction as a whole percentage. */
+export const pct = (fraction: number) => `${Math.round(fraction * 100)}%`;
+
+const HOUR = new Intl.DateTimeFormat(undefined, { hour: 'numeric', timeZone: 'UTC' });
+
+/** "9 AM" or "09", depending on the locale. */
+export const hourName = (hour: number) => HOUR.format(Date.UTC(2000, 0, 1, hour));

@@ -15,6 +15,7 @@ const ROWS = [
   'inventory',
   'lists',
   'dealers',
+  'reports',
 ];
 
 const chosen = process.argv.slice(2);

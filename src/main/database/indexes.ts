@@ -10,13 +10,17 @@ const INDEXES = {
   idx_housekeeping_status_updated: 'housekeeping_tasks (branch_id, status, updated_at)',
   idx_kitchen_updated: 'kitchen_tickets (updated_at)',
   idx_moves_product_branch_created: 'inventory_moves (product_id, branch_id, created_at)',
+  idx_orders_online_settled: `orders (coalesce(closed_at, created_at)) WHERE id GLOB 'api-*'`,
   idx_orders_session: 'orders (table_session_id) WHERE table_session_id IS NOT NULL',
   idx_orders_status_created: 'orders (status, created_at)',
   idx_orders_unpushed: 'orders (created_at) WHERE vendor_dirty > 0',
   idx_outbox_failed: 'sync_outbox (attempts) WHERE attempts >= 12',
   idx_products_image: 'products (image_path) WHERE image_path IS NOT NULL',
   idx_products_name_nocase: 'products (name COLLATE NOCASE)',
+  idx_payments_member_tab: `payments (order_id) WHERE method = 'member'`,
+  idx_payments_online_created: `payments (created_at) WHERE order_id GLOB 'api-*'`,
   idx_payments_paypal_capture: `payments (reference) WHERE method = 'paypal'`,
+  idx_payments_refunds: 'payments (order_id, amount) WHERE amount < 0',
 };
 
 export function createMissingIndexes(db: Database.Database): void {

@@ -170,6 +170,7 @@ export interface OrderListQuery {
   /** Inclusive range of creation times. */
   from?: number;
   to?: number;
+  branch?: string;
   userId?: string;
   search?: string;
   limit?: number;

@@ -10,16 +10,16 @@ import { readProducts, selectProduct } from './product-row';
 const MAX_ALERTS = 200;
 
 /** Tracked products and materials at or below their low-stock level, even if that level is 0. */
-export function lowStockProducts(): Product[] {
+export function lowStockProducts(limit = -1): Product[] {
   const branch = currentBranch();
   return readProducts(
     selectProduct(
       `WHERE p.active = 1 AND p.track_stock = 1 AND ${SOLD_HERE}
          AND stock <= p.low_stock
-       ORDER BY stock`,
+       ORDER BY stock LIMIT +@limit`,
       branch,
     ),
-    { branch },
+    { branch, limit },
   );
 }
 

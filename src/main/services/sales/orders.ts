@@ -13,7 +13,7 @@ import { parseJson, trimmed } from '@shared/values';
 import { unpackWarranty } from '@shared/warranty';
 import { sql, transaction } from '../../database/sql';
 import { containing } from '../catalogue/search';
-import { currentBranch, PRIMARY } from '../core/active-branch';
+import { cleanBranch, currentBranch, PRIMARY } from '../core/active-branch';
 import { audit } from '../core/audit';
 
 const HEAD_COLUMNS = `o.id, o.order_no AS orderNo, o.sync_revision AS revision,
@@ -31,7 +31,7 @@ const SELECT_BY_ID = `${SELECT_WITH_USER} WHERE o.id = ?`;
 const NEWEST_FIRST = 'ORDER BY o.created_at DESC, o.rowid DESC';
 
 /** Website orders get their ids, prefixed "api-", from the vendor server. */
-const IS_ONLINE = `o.id GLOB 'api-*'`;
+export const IS_ONLINE = `o.id GLOB 'api-*'`;
 /** Orders from before branches existed have no branch id and belong to the main branch. */
 const AT_BRANCH = `COALESCE(o.branch_id, '${PRIMARY}') = ?`;
 
@@ -141,6 +141,7 @@ export function listOrders(query: OrderListQuery): { items: ListedOrder[]; total
   else if (status === 'held') only(`(NOT ${IS_ONLINE} OR ${AT_BRANCH})`, currentBranch());
   if (query.from) only('o.created_at >= ?', query.from);
   if (query.to) only('o.created_at <= ?', query.to);
+  if (query.branch) only(AT_BRANCH, cleanBranch(query.branch));
   if (query.userId) only('o.user_id = ?', query.userId);
   const term = searchTerm(query.search);
   if (term) {

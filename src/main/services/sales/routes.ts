@@ -15,9 +15,11 @@ import { computeTotals } from './totals';
 route('orders:totals', (input) => computeTotals(input));
 route('orders:save', (order, context) => saveOrder(order, uid(context)));
 route('orders:get', ({ id }) => getOrder(id));
-// No index helps these two filters, so they may walk every order.
+// No index helps these filters, so they may walk every order.
 route('orders:list', (query) =>
-  query?.search || query?.userId ? runReadJob('listOrders', query) : listOrders(query ?? {}),
+  query?.search || query?.userId || query?.branch
+    ? runReadJob('listOrders', query)
+    : listOrders(query ?? {}),
 );
 route('orders:hold', ({ id }, context) => holdOrder(id, uid(context)));
 route('orders:resume', ({ id }, context) => resumeOrder(id, uid(context)));

@@ -84,7 +84,11 @@ export function computeTotals(input: TotalsInput): OrderTotals {
 
 const number = (value: unknown): number => Number(value) || 0;
 
-const taxLine = (amount: number, line: Partial<LineInput>, settings: TaxSettings): TaxLine => ({
+export const taxLine = (
+  amount: number,
+  line: Partial<LineInput>,
+  settings: TaxSettings,
+): TaxLine => ({
   amount,
   ratePct: number(line.taxRate) || number(settings.taxRate),
   inclusive: lineIncludesTax(line.taxInclusive, settings.taxInclusive === 1),

@@ -31,7 +31,7 @@ export const PAGES: readonly PageEntry[] = [
   },
   {
     path: '/dashboard',
-    view: notThereYet('The dashboard'),
+    view: lazyView(() => import('../screens/dashboard'), 'Dashboard'),
   },
   {
     path: '/orders',
@@ -100,7 +100,7 @@ export const PAGES: readonly PageEntry[] = [
   },
   {
     path: '/reports',
-    view: notThereYet('The reports page'),
+    view: lazyView(() => import('../screens/reports'), 'ReportsPage'),
   },
   {
     path: '/settings/*',

@@ -1,6 +1,8 @@
 // Formats amounts, counts, times and names for display.
 import { dayStart, isDay } from '@shared/days';
 
+export { hourName, pct } from '@shared/words';
+
 const MISSING = '—';
 
 let code = 'USD';
@@ -23,7 +25,6 @@ const CENTS = new Intl.NumberFormat(undefined, {
 });
 const PLAIN = new Intl.NumberFormat(undefined, { maximumFractionDigits: 3 });
 const CLOCK = new Intl.DateTimeFormat(undefined, { hour: '2-digit', minute: '2-digit' });
-const HOUR = new Intl.DateTimeFormat(undefined, { hour: 'numeric' });
 const CALENDAR = new Intl.DateTimeFormat(undefined, {
   day: 'numeric',
   month: 'short',
@@ -59,9 +60,6 @@ export const num = (value: Amount) => PLAIN.format(toFinite(value));
 export const plural = (count: number, one: string, many = `${one}s`) =>
   `${num(count)} ${count === 1 ? one : many}`;
 
-/** A fraction as a whole percentage. */
-export const pct = (fraction: number) => `${Math.round(fraction * 100)}%`;
-
 /** Returns a dash for a missing, zero or out-of-range timestamp. */
 function formatTimestamp(format: Intl.DateTimeFormat, timestamp: Timestamp): string {
   return timestamp && Math.abs(timestamp) <= 8.64e15 ? format.format(timestamp) : MISSING;
@@ -72,9 +70,6 @@ export const date = (timestamp: Timestamp) => formatTimestamp(CALENDAR, timestam
 
 /** Formats a "YYYY-MM-DD" day like `date`; empty for an empty or invalid string. */
 export const formatDay = (day: string) => (isDay(day) ? CALENDAR.format(dayStart(day)) : '');
-
-/** "9 AM" or "09", depending on the locale. */
-export const hourName = (hour: number) => HOUR.format(new Date(2000, 0, 1, hour % 24));
 
 export function dateTime(timestamp: Timestamp): string {
   const day = date(timestamp);
@@ -103,3 +98,11 @@ export function initials(name: string | null | undefined): string {
   const words = (name ?? '').split(/\s+/).filter(Boolean).slice(0, 2);
   return words.map((word) => [...word][0]?.toUpperCase()).join('');
 }
+
+/** Joins the facts that are present. */
+export const joinFacts = (...facts: (string | false | null | undefined)[]): string =>
+  facts.filter(Boolean).join(' · ');
+
+/** "room_service" becomes "Room service". */
+export const roleName = (role: string): string =>
+  role.charAt(0).toUpperCase() + role.slice(1).replaceAll('_', ' ');

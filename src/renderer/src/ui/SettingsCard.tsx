@@ -70,6 +70,18 @@ export function SettingsCard(props: SettingsCardProps) {
   );
 }
 
+/** A part of a card, under a small heading. */
+export function Subsection(props: { title: ReactNode; className?: string; children: ReactNode }) {
+  return (
+    <div className={cx('flex min-w-0 flex-col gap-2.5', props.className)}>
+      <h3 className="flex items-center gap-2 text-2xs font-bold tracking-[0.08em] text-muted uppercase">
+        {props.title}
+      </h3>
+      {props.children}
+    </div>
+  );
+}
+
 /** Two columns on a wide window, one otherwise. A child that throws doesn't affect the others. */
 export function CardGrid({ className, children }: { className?: string; children: ReactNode }) {
   return (

@@ -1,6 +1,7 @@
 // Figures with their labels: as tiles, or as label-and-value lines.
 import type { ReactNode } from 'react';
 import { cx } from './cx';
+import { Skeleton } from './display';
 import { Icon } from './Icon';
 import type { IconName } from './icons';
 
@@ -20,10 +21,12 @@ export type StatTone = keyof typeof TONES;
 
 export interface StatProps {
   label: ReactNode;
-  /** Already formatted. A long amount shrinks to fit instead of wrapping or being cut. */
-  value: string | number;
+  /** Already formatted, or null while loading. A long amount shrinks to fit instead of wrapping. */
+  value: string | number | null;
   /** A small line under the value. */
   sub?: ReactNode;
+  /** Spans the bottom of the tile, e.g. a progress bar. */
+  footer?: ReactNode;
   tone?: StatTone;
   icon?: IconName;
   size?: keyof typeof MAX_FONT_REM;
@@ -33,7 +36,7 @@ export interface StatProps {
 }
 
 export function Stat(props: StatProps) {
-  const { label, value, sub, tone = 'plain', icon, inset, className } = props;
+  const { label, value, sub, footer, tone = 'plain', icon, inset, className } = props;
   const { size = inset ? 'sm' : 'md' } = props;
   const fittingSize = `${100 / (Math.max(1, String(value).length) * CHARACTER_EM)}cqw`;
   const maxSize = `${MAX_FONT_REM[size]}rem`;
@@ -41,6 +44,7 @@ export function Stat(props: StatProps) {
     <div
       className={cx(
         'flex min-w-0 items-start gap-3 border border-line',
+        footer !== undefined && 'flex-wrap content-between',
         inset ? 'rounded-field bg-raised px-3.5 py-3' : 'rounded-card bg-surface p-4 shadow-card',
         className,
       )}
@@ -54,7 +58,7 @@ export function Stat(props: StatProps) {
           }}
           className={cx('mt-1 font-bold tracking-tight wrap-anywhere', TONES[tone].value)}
         >
-          {value}
+          {value ?? <Skeleton className="h-[1lh] w-2/3" />}
         </dd>
         {sub && <dd className="mt-0.5 text-xs leading-snug text-muted">{sub}</dd>}
       </dl>
@@ -68,6 +72,7 @@ export function Stat(props: StatProps) {
           <Icon name={icon} size={18} />
         </span>
       )}
+      {footer && <div className="w-full">{footer}</div>}
     </div>
   );
 }

@@ -6,11 +6,11 @@ import { useNavigate } from 'react-router';
 import { useCart } from '../../features/cart/cart';
 import { lockTill } from '../../features/cart/lock';
 import { api } from '../../lib/api';
+import { roleName } from '../../lib/format';
 import { confirm } from '../../state/dialogs';
 import { useApp } from '../../state/store';
 import { toast } from '../../state/toasts';
 import { Button, Modal, PhotoPicker, Segmented } from '../../ui';
-import { roleName } from './role-name';
 
 export interface AccountMenuProps {
   open: boolean;

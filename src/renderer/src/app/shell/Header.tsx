@@ -3,13 +3,13 @@
 import { profileFor } from '@shared/business';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
+import { roleName } from '../../lib/format';
 import { mediaUrl } from '../../lib/platform';
 import { useApp } from '../../state/store';
 import { Avatar, cx, Icon, type IconName } from '../../ui';
 import { AccountMenu } from './AccountMenu';
 import { useBranchLabel } from './branch-label';
 import { Clock } from './Clock';
-import { roleName } from './role-name';
 import { SyncPill } from './SyncPill';
 import { ThemeToggle } from './ThemeToggle';
 

@@ -1,0 +1,58 @@
+// The latest entries of the audit log, whatever the page's period.
+import type { AuditEntry } from '@shared/routes/reports';
+import { dateTime, joinFacts, relative } from '../../lib/format';
+import { Badge, cx, EmptyState, Icon, SettingsCard, TitleCell } from '../../ui';
+
+function lookOf(action: string) {
+  if (/void|refund/.test(action))
+    return { icon: 'warning', colors: 'bg-danger-soft text-danger' } as const;
+  if (/override|discount/.test(action))
+    return { icon: 'warning', colors: 'bg-warn-soft text-warn' } as const;
+  return { icon: 'info', colors: 'bg-raised text-muted' } as const;
+}
+
+export function AuditTrail({ entries }: { entries: readonly AuditEntry[] }) {
+  return (
+    <SettingsCard
+      icon="shield"
+      title="Audit trail"
+      description="Every void, refund, override and price change, with who did it."
+      aside={<Badge tone="muted">{entries.length} entries</Badge>}
+    >
+      {entries.length === 0 ? (
+        <EmptyState
+          icon="shield"
+          title="Nothing logged yet"
+          detail="Sensitive actions are recorded here as they happen."
+        />
+      ) : (
+        <ul className="divide-y divide-line">
+          {entries.map((entry) => (
+            <AuditRow key={entry.id} entry={entry} />
+          ))}
+        </ul>
+      )}
+    </SettingsCard>
+  );
+}
+
+function AuditRow({ entry }: { entry: AuditEntry }) {
+  const { icon, colors } = lookOf(entry.action);
+  const subject = `${entry.entity ?? ''} ${entry.entity_id?.slice(0, 8) ?? ''}`.trim();
+  return (
+    <li className="grid grid-cols-[minmax(0,1fr)_auto] items-center gap-4 py-2.5">
+      <TitleCell
+        title={entry.action.replace(/[._]/g, ' ')}
+        detail={joinFacts(entry.user_name ?? 'System', subject)}
+        lead={
+          <span className={cx('grid size-9 place-items-center rounded-field', colors)}>
+            <Icon name={icon} size={16} />
+          </span>
+        }
+      />
+      <span title={dateTime(entry.created_at)} className="text-xs text-muted">
+        {relative(entry.created_at)}
+      </span>
+    </li>
+  );
+}

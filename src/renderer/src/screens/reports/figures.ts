@@ -1,0 +1,30 @@
+// Loads everything that the reports page shows for one period and branch.
+import type { GstReport } from '@shared/routes/gst';
+import type { AuditEntry, Period, StaffReport, ZReport } from '@shared/routes/reports';
+import { api } from '../../lib/api';
+import { toastFailure } from '../../state';
+
+const AUDIT_ENTRIES = 120;
+
+export interface Figures {
+  z: ZReport;
+  audit: AuditEntry[];
+  /** Null when its request failed; the rest of the page is still of use. */
+  gst: GstReport | null;
+  staff: StaffReport | null;
+}
+
+function showAndSkip(error: unknown): null {
+  toastFailure(error);
+  return null;
+}
+
+export async function loadFigures({ from, to }: Period, branch?: string): Promise<Figures> {
+  const [z, audit, gst, staff] = await Promise.all([
+    api.reports.z(from, to, branch),
+    api.reports.audit(AUDIT_ENTRIES),
+    api.reports.gst(from, to, branch).catch(showAndSkip),
+    api.reports.staff(from, to, branch).catch(showAndSkip),
+  ]);
+  return { z, audit, gst, staff };
+}
