@@ -122,6 +122,7 @@ it('refuses a file that is missing, damaged or no spreadsheet, and writes nothin
     file(whole('xlsx').subarray(0, 5000), 'cut.xlsx'),
     file(whole('xls').subarray(0, 9000), 'cut.xls'),
     file(flipped, 'flipped.xlsx'),
+    file('Name,Price\n"6"" pipe,5\nBolt,2', 'unclosed.csv'),
   ]) {
     await expect(run(path, { mapping }), path).rejects.toThrow('damaged or is not a spreadsheet.');
   }

@@ -45,6 +45,18 @@ function withDelimiterLine(text: string): string {
   return `sep=${delimiter}\n${text}`;
 }
 
+/** The library would read all later rows into the cell whose quote is never closed. */
+function hasUnclosedQuote(text: string, delimiter: string): boolean {
+  for (let at = text.indexOf('"'); at >= 0; at = text.indexOf('"', at + 1)) {
+    // A quote inside a cell is ordinary text, as in 12" pipe.
+    if (![delimiter, '\n', '\r'].includes(text.charAt(at - 1))) continue;
+    at = text.indexOf('"', at + 1);
+    while (at >= 0 && text[at + 1] === '"') at = text.indexOf('"', at + 2);
+    if (at < 0) return true;
+  }
+  return false;
+}
+
 /** Checks the file's kind first, because the library takes any bytes for a sheet of text. */
 function parseWorkbook({ read }: Library, bytes: Buffer, extension: string): WorkBook {
   const signature = bytes.toString('hex', 0, 4);
@@ -54,7 +66,11 @@ function parseWorkbook({ read }: Library, bytes: Buffer, extension: string): Wor
   const text = decode(bytes);
   if (BINARY.test(text)) throw new Error(UNREADABLE);
   const options = { type: 'string', dense: true, raw: true } as const;
-  if (TEXT_EXTENSIONS.includes(extension)) return read(withDelimiterLine(text), options);
+  if (TEXT_EXTENSIONS.includes(extension)) {
+    const delimited = withDelimiterLine(text);
+    if (hasUnclosedQuote(delimited, delimited.charAt('sep='.length))) throw new Error(UNREADABLE);
+    return read(delimited, options);
+  }
   // Many accounting programs export an HTML or XML table under the name ".xls".
   if (/^\s*</.test(text) && /<table/i.test(text)) return read(text.trimStart(), options);
   throw new Error(UNREADABLE);
