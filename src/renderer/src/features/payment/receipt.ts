@@ -29,6 +29,5 @@ export async function savePdf(order: Order): Promise<void> {
   const path = await api.print.pdf(order.id).catch(ignoreError);
   if (!path) return;
   toast.success('Receipt saved as PDF in Downloads.', path);
-  // The PDF is saved even if no file manager can show it.
-  quiet('sys:showItem', { path }).catch(ignoreError);
+  void api.sys.showItem(path);
 }

@@ -49,7 +49,7 @@ export function usePdfExport<Input>(
     failure: 'The PDF could not be made.',
     onDone(path) {
       toast.success('Report saved as PDF.', path);
-      api.sys.showItem(path).catch(toastFailure);
+      void api.sys.showItem(path);
     },
   });
 }

@@ -1,3 +1,4 @@
+import { quiet } from '../client';
 import { method, quietMethod } from './methods';
 
 export const sys = {
@@ -11,7 +12,8 @@ export const sys = {
   saveMedia: quietMethod('media:save', 'prefix', 'data', 'originalName'),
   saveText: method('sys:saveText', 'defaultName', 'content'),
   openExternal: quietMethod('sys:openExternal', 'url'),
-  showItem: method('sys:showItem', 'path'),
+  /** Never rejects: the file is saved even if it lies outside Downloads, where this is refused. */
+  showItem: (path: string) => quiet('sys:showItem', { path }).catch(() => {}),
   mediaDir: method('sys:mediaDir'),
   backup: method('sys:backup'),
   exportDb: method('sys:exportDb'),

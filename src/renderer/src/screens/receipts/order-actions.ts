@@ -6,7 +6,7 @@ import { claimOnline, releaseOnline } from '../../features/cart/online-orders';
 import { holdOrder } from '../../features/cart/park';
 import { setAside } from '../../features/cart/set-aside';
 import { api } from '../../lib/api';
-import { confirm, requestOverride, toast, toastFailure } from '../../state';
+import { confirm, requestOverride, toast } from '../../state';
 
 export async function requireOrder(id: string): Promise<Order> {
   const order = await api.orders.get(id);
@@ -24,7 +24,7 @@ export async function savePdf({ id }: Order): Promise<void> {
   const path = await api.print.pdf(id);
   if (!path) return;
   toast.success('Saved as PDF.', path);
-  api.sys.showItem(path).catch(toastFailure);
+  void api.sys.showItem(path);
 }
 
 /** Returns false if no manager approved. */

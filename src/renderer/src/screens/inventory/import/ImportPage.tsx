@@ -1,7 +1,7 @@
 // The import wizard: choose a file, match its columns, check a dry run, import.
 import { Fragment } from 'react';
 import { useNavigate } from 'react-router';
-import { api, quiet } from '../../../lib/api';
+import { api } from '../../../lib/api';
 import { toast, useAction } from '../../../state';
 import { Button, Card, cx, Icon, Page } from '../../../ui';
 import { PickCard } from '../PickCard';
@@ -38,8 +38,7 @@ async function saveTemplate(): Promise<void> {
   const path = await api.sys.saveText('orvane-import-template.csv', await api.import.template());
   if (!path) return;
   toast.success('Template saved.', path);
-  // Refused for a file outside Downloads. The toast already says where it is.
-  quiet('sys:showItem', { path }).catch(() => {});
+  void api.sys.showItem(path);
 }
 
 export function ImportPage() {

@@ -1,14 +1,7 @@
 // The data tab: backups, facts about this installation, and clearing the practice sales.
 import { useCart } from '../../../features/cart/cart';
 import { api } from '../../../lib/api';
-import {
-  confirm,
-  emitCreditChanged,
-  toast,
-  toastFailure,
-  useAction,
-  useLoad,
-} from '../../../state';
+import { confirm, emitCreditChanged, toast, useAction, useLoad } from '../../../state';
 import { Button, CardGrid, Notice, SettingsCard, StatRow } from '../../../ui';
 
 export function DataSettings() {
@@ -29,7 +22,7 @@ function BackupsCard() {
     onDone(path) {
       if (!path) return;
       toast.success('Database exported.', path);
-      api.sys.showItem(path).catch(toastFailure);
+      void api.sys.showItem(path);
     },
   });
   return (
