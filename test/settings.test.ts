@@ -95,6 +95,9 @@ it('saves the store form without losing text to a failure, a switch or a slow sa
   failOnce('settings:set');
   await button('Save all settings').click();
   await see('Could not save.');
+  const toast = await page.getByRole('alert').boundingBox();
+  const saveButton = await button('Save all settings').boundingBox();
+  expect(Number(toast?.y) + Number(toast?.height)).toBeLessThan(Number(saveButton?.y));
 
   interceptors.set('settings:set', async (send) => {
     await field('Receipt footer').fill('Open every day');
@@ -146,7 +149,7 @@ it('previews each change of the design, prints what it shows, and saves it', asy
 
   await button('Clean thermal').click();
   await field('Heading ink').fill('#b4451f');
-  await button(/^Left$/).click();
+  await page.getByRole('button', { name: /^Left$/, pressed: true }).waitFor();
   const heading = preview().getByRole('heading');
   expect(await heading.evaluate((h1) => getComputedStyle(h1).color)).toBe('rgb(180, 69, 31)');
   const logoBox = await preview().locator('.logo').boundingBox();
@@ -207,6 +210,7 @@ it('exports the database, and clears the sales only after a backup', async () =>
   expect(readFileSync(copy).includes('Chai Corner')).toBe(true);
   await button('Back up now').click();
   expect(existsSync(await page.getByText(/backups.*\.db$/).innerText())).toBe(true);
+  expect(await page.getByText('not in Downloads').count()).toBe(0);
 
   const clear = async () => {
     await button('Clear all transaction history').click();

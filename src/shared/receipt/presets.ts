@@ -35,7 +35,7 @@ export const TEMPLATE_PRESETS: readonly TemplatePreset[] = [
       accent: '#087f5b',
       divider: 'solid',
       logoShape: 'square',
-      logoPlacement: 'left',
+      logoPlacement: 'right',
       logoSize: 64,
       show: { taxNumber: true },
     },
@@ -106,7 +106,7 @@ export const TEMPLATE_PRESETS: readonly TemplatePreset[] = [
     'Clean thermal',
     '80 mm roll, sans text, left branding and solid rules.',
     SLIP_TEMPLATE,
-    { font: 'sans', logoPlacement: 'left', logoSize: 44, divider: 'solid', bold: false },
+    { font: 'sans', logoPlacement: 'right', logoSize: 44, divider: 'solid', bold: false },
   ),
   preset(
     'slip-bold',

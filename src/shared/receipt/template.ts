@@ -111,6 +111,7 @@ export interface ReceiptTemplate {
   uppercaseHeadings: boolean;
   divider: DividerStyle;
   logoShape: 'circle' | 'square' | 'bare';
+  /** Names the heading's side: "right" prints the logo at the left. */
   logoPlacement: 'right' | 'left' | 'center';
   logoSize: number;
   show: Record<ReceiptToggle, boolean>;

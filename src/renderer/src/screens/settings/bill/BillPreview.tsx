@@ -88,8 +88,10 @@ export function BillPreview({ html, widthMm, zoom }: BillPreviewProps) {
   return (
     <div
       ref={box}
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard must be able to scroll it.
+      tabIndex={0}
       style={{ padding: BOX_PADDING_PX }}
-      className="min-h-0 flex-1 overflow-auto bg-ink/8 [scrollbar-gutter:stable] max-lg:max-h-[calc(100vh-220px)]"
+      className="min-h-0 flex-1 overflow-auto bg-ink/8 -outline-offset-2 outline-brand focus-visible:outline-2 [scrollbar-gutter:stable] max-lg:max-h-[calc(100vh-220px)]"
     >
       <div
         style={{ width: width * scale, height: height * scale }}
