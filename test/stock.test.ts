@@ -15,10 +15,6 @@ import { scan } from './scanner';
 import { startTill, type TestTill } from './till';
 
 const SYRUP = '8901234567890';
-const POLL_OPTIONS = { timeout: 15_000 };
-
-// Each test builds on the one before, so a timeout on a loaded machine would fail all that follow.
-vi.setConfig({ testTimeout: 90_000 });
 
 let server: VendorServer;
 let till: TestTill;
@@ -56,6 +52,13 @@ async function openShopOf(type: BusinessType): Promise<void> {
   ({ token } = await openBusiness(till, `Lakeside ${type}`, type));
   await page.reload();
   await signIn();
+}
+
+/** Waits for the register, or a slow machine would skip it and keep the stock page mounted. */
+async function reopenStock(): Promise<void> {
+  await link('Register').click();
+  await button(/Place Order/).waitFor();
+  await link('Stock').click();
 }
 
 async function product(search: string): Promise<Product> {
@@ -134,6 +137,10 @@ it('takes a delivery, sells the batch that expires first, and shows the history'
   await button(/adjust stock of Cough syrup/).click();
   await field('Quantity to add or remove').focus();
   await scan(page, SYRUP);
+  // Too slow to be recognised as a scan.
+  await field('Quantity to add or remove').fill('96385074');
+  await page.keyboard.press('Enter');
+  await shown('That was a barcode, not a quantity.');
   await button('+25').click();
   await field('Reason').selectOption('delivery');
   await button(/Expiry date of this stock/).click();
@@ -144,13 +151,13 @@ it('takes a delivery, sells the batch that expires first, and shows the history'
   await button('Edit Cough syrup').click();
   const lines = (name: string) => page.getByRole('list', { name }).getByRole('listitem');
   await expect
-    .poll(() => lines('Batches in stock').allTextContents(), POLL_OPTIONS)
+    .poll(() => lines('Batches in stock').allTextContents())
     .toEqual([
       expect.stringMatching(/23 each left of 25.*Sells first.*Expires today/),
       expect.stringMatching(/8 each left of 10.*Excel upload: supplier.xlsx/),
     ]);
   await expect
-    .poll(() => lines('Stock updates').allTextContents(), POLL_OPTIONS)
+    .poll(() => lines('Stock updates').allTextContents())
     .toEqual(
       [/^Sold.*-2 each/, /^Delivery.*\+25 each/, /^Sold.*-2 each/, /^Excel.*\+10 each/].map(
         (line) => expect.stringMatching(line),
@@ -192,7 +199,7 @@ it('shows the thumbnail of a picked photo and attaches it by SKU', async () => {
   await pick(button(/Choose individual files/), await photo('m2.png'));
   const thumbnail = page.getByRole('list', { name: 'Photographs' }).locator('img');
   await expect
-    .poll(() => thumbnail.evaluate((image: HTMLImageElement) => image.naturalWidth), POLL_OPTIONS)
+    .poll(() => thumbnail.evaluate((image: HTMLImageElement) => image.naturalWidth))
     .toBeGreaterThan(0);
   await save('Attach 1 photo');
   expect((await product('M2')).imagePath).not.toBeNull();
@@ -216,15 +223,13 @@ it.runIf(process.platform === 'linux')('saves the export and the template anywhe
 
 it("works on another branch's stock only until the page is left", async () => {
   await till.ask('branches:create', { name: 'North' }, token);
-  await link('Register').click();
-  await link('Stock').click();
+  await reopenStock();
   await field('Branch').selectOption({ label: 'North stock' });
   await button('0 each: adjust stock of Cough syrup').click();
   await button('+1').click();
   await save('Apply');
   await button('1 each: adjust stock of Cough syrup').waitFor();
-  await link('Register').click();
-  await link('Stock').click();
+  await reopenStock();
   await button('31 each: adjust stock of Cough syrup').waitFor();
 });
 
@@ -245,9 +250,21 @@ it("prices a jeweller's piece from the day's rates", async () => {
 
   await link('Register').click();
   await button("Today's gold, silver and diamond rates").click();
+  await field('22K').fill('96385074');
+  await page.keyboard.press('Enter');
+  await shown('That was a barcode, not a rate for 22K.');
   await field('22K').fill('110');
   await button('Save rates').click();
   await page.getByRole('list', { name: 'Products' }).getByText('1,592.00').waitFor();
+  await closed();
+
+  // Typing the rate on screen again must overwrite one that another till has set meanwhile.
+  await button("Today's gold, silver and diamond rates").click();
+  await field('22K').fill('110.0');
+  const { id, name } = await product('Rate · 22K');
+  await till.ask('catalog:saveProduct', { id, name, price: 120, trackStock: false }, token);
+  await save('Save rates');
+  expect((await product('Gold band')).price).toBe(1592);
 });
 
 it("uses up a print shop's paper by the recipe", async () => {

@@ -93,7 +93,12 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
         className,
       )}
     >
-      <div ref={scroller} className="relative min-h-0 scroll-py-12 overflow-auto">
+      <div
+        ref={scroller}
+        // Lets the keyboard scroll rows that take no focus themselves.
+        tabIndex={fill && !onRowClick ? 0 : undefined}
+        className="relative min-h-0 scroll-py-12 overflow-auto -outline-offset-2 outline-brand focus-visible:outline-2"
+      >
         <table
           aria-label={label}
           aria-rowcount={rows.length + 1}

@@ -31,8 +31,18 @@ export function PageHeader(props: PageHeaderProps) {
           <Breadcrumbs />
         </div>
       )}
-      <div className="flex flex-wrap items-end justify-between gap-x-6 gap-y-3">
-        <div className={cx('min-w-0', compact && 'items-baseline gap-3 lg:low:flex')}>
+      <div
+        className={cx(
+          'flex flex-wrap items-end justify-between gap-x-6 gap-y-3',
+          compact && 'lg:low:contents',
+        )}
+      >
+        <div
+          className={cx(
+            'min-w-0',
+            compact && 'items-baseline gap-3 lg:low:flex lg:low:flex-1 lg:low:pr-4',
+          )}
+        >
           {eyebrow && (
             <p
               className={cx(
@@ -44,13 +54,22 @@ export function PageHeader(props: PageHeaderProps) {
               {eyebrow}
             </p>
           )}
-          <h1 className="text-2xl leading-tight font-bold tracking-tight text-balance text-ink">
+          <h1 className="shrink-0 text-2xl leading-tight font-bold tracking-tight text-balance text-ink">
             {title}
           </h1>
-          {subtitle && <p className="mt-1 low:mt-0 text-muted cramped:hidden">{subtitle}</p>}
+          {subtitle && (
+            <p className="mt-1 min-w-0 low:mt-0 text-muted cramped:hidden">{subtitle}</p>
+          )}
         </div>
         {actions && (
-          <div className="flex flex-wrap items-center gap-2.5 narrow:w-full">{actions}</div>
+          <div
+            className={cx(
+              'flex flex-wrap items-center gap-2.5 narrow:w-full',
+              compact && 'lg:low:mt-2 lg:low:w-full',
+            )}
+          >
+            {actions}
+          </div>
         )}
       </div>
       {children && <div className="mt-4 w-full low:mt-3">{children}</div>}

@@ -35,7 +35,7 @@ export interface TodayRatesProps {
 }
 
 export function TodayRates({ onSaved, flat = false }: TodayRatesProps) {
-  const load = useLoad(loadRateCards, []);
+  const load = useLoad(loadRateCards, [], { live: true });
   const cards = (load.data ?? []).toSorted(byName);
   const [edits, setEdits] = useState<Record<string, string>>({});
   const [entries, setEntries] = useState(NO_ENTRIES);
@@ -44,9 +44,9 @@ export function TodayRates({ onSaved, flat = false }: TodayRatesProps) {
 
   const save = useAction(
     async () => {
-      // Read again, so that a retry after a partial failure can't create a card twice.
-      const stored = added.length > 0 ? await loadRateCards() : cards;
-      const changes = cards.flatMap((card) => {
+      // Read again, because another till or a failed attempt may have changed the cards.
+      const stored = (await loadRateCards()).sort(byName);
+      const changes = stored.flatMap((card) => {
         const typed = edits[card.id];
         const isSame = typed === undefined || Number(typed) === card.price;
         return isSame ? [] : changedRate(card, typed);

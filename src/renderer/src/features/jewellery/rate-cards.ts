@@ -2,6 +2,7 @@
 import { isRateCard, type RateCard, ratePer } from '@shared/jewellery';
 import type { Product, ProductInput } from '@shared/routes/catalog';
 import { api } from '../../lib/api';
+import { looksLikeBarcode } from '../payment';
 
 export type RateCardProduct = Product & { jewel: RateCard };
 export type RateUnit = ReturnType<typeof ratePer>;
@@ -48,9 +49,12 @@ function rateInput(jewel: RateCard, typed: string) {
   return { price, cost: 0, unit: ratePer(jewel), trackStock: false, material: true, jewel };
 }
 
-/** Throws if the typed rate isn't positive. */
+/** Throws if the typed rate isn't positive, or is a barcode. */
 export function changedRate(card: RateCardProduct, typed: string): ProductInput {
   const { id, name, businessType } = card;
+  if (looksLikeBarcode(typed, card.price)) {
+    throw new Error(`That was a barcode, not a rate for ${purityOf(card)}.`);
+  }
   return { id, name, businessType, ...rateInput(card.jewel, typed) };
 }
 

@@ -2,6 +2,7 @@
 import type { Product } from '@shared/routes/catalog';
 import type { StockMoveReason } from '@shared/routes/stock';
 import { useId, useState } from 'react';
+import { looksLikeBarcode } from '../../features/payment';
 import { api } from '../../lib/api';
 import { num } from '../../lib/format';
 import { toast, useAction, useDraft, useLastValue } from '../../state';
@@ -36,7 +37,9 @@ export function AdjustStockModal({ product, onClose, onDone }: AdjustStockModalP
   const { mode, amount } = form.values;
   const current = shown?.stockQty ?? 0;
   const newLevel = (mode === 'add' ? current : 0) + (Number(amount) || 0);
-  const isRising = amount !== '' && newLevel > current;
+  const isBarcode = looksLikeBarcode(amount, current);
+  const hasAmount = amount !== '' && !isBarcode;
+  const isRising = hasAmount && newLevel > current;
 
   const apply = useAction(
     async ({ id }: Product) => {
@@ -67,7 +70,7 @@ export function AdjustStockModal({ product, onClose, onDone }: AdjustStockModalP
       footer={
         <div className="flex items-center gap-2.5">
           <p role="status" className="min-w-0 flex-1 text-xs font-semibold text-muted">
-            {amount !== '' && (
+            {hasAmount && (
               <>
                 New level{' '}
                 <span
@@ -89,7 +92,7 @@ export function AdjustStockModal({ product, onClose, onDone }: AdjustStockModalP
             form={formId}
             variant="primary"
             icon="check"
-            disabled={amount === ''}
+            disabled={!hasAmount}
             loading={apply.busy}
           >
             Apply
@@ -124,6 +127,7 @@ export function AdjustStockModal({ product, onClose, onDone }: AdjustStockModalP
           aria-label={mode === 'add' ? 'Quantity to add or remove' : 'Counted quantity'}
           placeholder={mode === 'add' ? '+10 or -3' : '48'}
           className="[&_input]:h-14 [&_input]:text-center [&_input]:text-xl [&_input]:font-bold [&_input]:placeholder:font-normal"
+          error={isBarcode ? 'That was a barcode, not a quantity.' : null}
           {...form.field('amount')}
         />
         {mode === 'add' && (

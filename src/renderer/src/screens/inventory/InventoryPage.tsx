@@ -42,6 +42,7 @@ export function InventoryPage() {
   const inventory = useInventory(profile, branch.viewId);
   const { load, filters, total } = inventory;
   const search = filters.search.trim();
+  const isArchive = filters.categoryId === ARCHIVED;
 
   const [layout, setLayout] = useState<Layout>('list');
   const [dialog, setDialog] = useState<'log' | 'returns' | 'photos' | null>(null);
@@ -59,17 +60,18 @@ export function InventoryPage() {
 
   const figures = [
     branch.name && branch.shown?.name,
-    `${num(total)} ${filters.categoryId === ARCHIVED ? 'archived' : 'active'} lines`,
+    `${num(total)} ${isArchive ? 'archived' : 'active'} lines`,
     `${money(inventory.costValue)} at cost`,
     `${money(inventory.retailValue)} at retail`,
   ];
   return (
     <Page
+      compact
       eyebrow="Catalogue"
       title="Stock & products"
       subtitle={
         // A minimum size, so that the buttons don't move when a search changes the figures.
-        <span className="block min-h-lh md:min-w-120">
+        <span className="block min-h-lh md:min-w-120 lg:low:text-xs">
           {load.data && figures.filter(Boolean).join(' · ')}
         </span>
       }
@@ -117,21 +119,25 @@ export function InventoryPage() {
       <Loaded
         load={load}
         empty={
-          <EmptyState
-            icon={search ? 'search' : 'box'}
-            title={search ? `Nothing matches “${search}”` : 'No products yet'}
-            detail="Add products one at a time, or import a supplier spreadsheet to fill the catalogue in one go."
-            action={
-              <div className="flex flex-wrap justify-center gap-2.5">
-                <Button variant="primary" icon="plus" onClick={() => edit(null)}>
-                  Add a product
-                </Button>
-                <Button icon="upload" onClick={openImport}>
-                  Import a spreadsheet
-                </Button>
-              </div>
-            }
-          />
+          isArchive && !search ? (
+            <EmptyState icon="box" title="No archived products" />
+          ) : (
+            <EmptyState
+              icon={search ? 'search' : 'box'}
+              title={search ? `Nothing matches “${search}”` : 'No products yet'}
+              detail="Add products one at a time, or import a supplier spreadsheet to fill the catalogue in one go."
+              action={
+                <div className="flex flex-wrap justify-center gap-2.5">
+                  <Button variant="primary" icon="plus" onClick={() => edit(null)}>
+                    Add a product
+                  </Button>
+                  <Button icon="upload" onClick={openImport}>
+                    Import a spreadsheet
+                  </Button>
+                </div>
+              }
+            />
+          )
         }
       >
         {({ items }) => (

@@ -3,8 +3,6 @@ import { useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { Button, cx, Input, type InputProps, Select, type SelectProps } from '../../../ui';
 
-const CREATE = '__new__';
-
 interface CreatableSelectProps {
   label: string;
   options: SelectProps['options'];
@@ -12,7 +10,7 @@ interface CreatableSelectProps {
   onChange: (value: string) => void;
   note?: string;
   /** The last option, which opens the text box. */
-  createOption: string;
+  createOption: { value: string; label: string };
   /** Its label is also the text of the link that opens it. */
   textBox: Pick<InputProps, 'label' | 'hint' | 'placeholder' | 'maxLength' | 'icon'>;
   /** Returns whether the choice was added, which closes the text box. */
@@ -37,10 +35,10 @@ export function CreatableSelect(props: CreatableSelectProps) {
         <Select
           ref={select}
           label={label}
-          options={[...options, { value: CREATE, label: createOption }]}
+          options={[...options, createOption]}
           value={value}
           onChange={({ target }) =>
-            target.value === CREATE ? setText('') : onChange(target.value)
+            target.value === createOption.value ? setText('') : onChange(target.value)
           }
         />
         <div className="flex items-start justify-between gap-4 text-xs leading-snug">

@@ -8,6 +8,8 @@ import { Button, Input, Textarea, useScan } from '../../../ui';
 import { CreatableSelect } from './CreatableSelect';
 import type { ProductForm } from './product-form';
 
+const NEW_CATEGORY = '__new_category__';
+
 interface IdentityFieldsProps {
   form: ProductForm;
   isNew: boolean;
@@ -57,7 +59,7 @@ export function IdentityFields(props: IdentityFieldsProps) {
         ]}
         value={form.values.categoryId}
         onChange={(categoryId) => form.set({ categoryId })}
-        createOption="+ Create a new category…"
+        createOption={{ value: NEW_CATEGORY, label: '+ Create a new category…' }}
         textBox={{
           label: 'New category',
           placeholder: 'e.g. Snacks, Paint, Photo prints',

@@ -4,6 +4,7 @@ import { api } from '../../../lib/api';
 import { dateTime } from '../../../lib/format';
 import { useLoad } from '../../../state';
 import { cx } from '../../../ui';
+import { ScrollList } from '../ScrollList';
 import { deltaClass, signed, stockReasonLabel } from '../stock-display';
 import { Panel } from './Panel';
 
@@ -17,10 +18,7 @@ export function ProductStockHistory({ productId, unit }: { productId: string; un
   if (moves.length === 0) return null;
   return (
     <Panel title="Stock updates">
-      <ul
-        aria-label="Stock updates"
-        className="max-h-72 divide-y divide-line overflow-y-auto rounded-field border border-line bg-surface"
-      >
+      <ScrollList label="Stock updates" className="max-h-72">
         {moves.slice(0, MAX_ROWS).map((move) => (
           <li key={move.id} className="flex items-center justify-between gap-4 px-3.5 py-2.5">
             <div className="min-w-0">
@@ -37,7 +35,7 @@ export function ProductStockHistory({ productId, unit }: { productId: string; un
             </span>
           </li>
         ))}
-      </ul>
+      </ScrollList>
     </Panel>
   );
 }

@@ -29,6 +29,7 @@ const PRODUCT_UNITS = optionsOf({
 const MATERIAL_UNITS = 'sheet,page,g,mg,kg,ml,l,m,sq ft,roll,piece,pack'.split(',');
 const WARRANTY_KINDS = optionsOf({ '': 'None', warranty: 'Warranty', guarantee: 'Guarantee' });
 const WARRANTY_UNITS = optionsOf({ day: 'Days', month: 'Months', year: 'Years' });
+const NEW_DEALER = '__new_dealer__';
 
 const QUANTITY = { type: 'number', inputMode: 'decimal', step: 0.01 } as const;
 
@@ -142,7 +143,7 @@ function DealerField({ form }: { form: ProductForm }) {
       ]}
       value={form.values.dealer}
       onChange={(dealer) => form.set({ dealer })}
-      createOption="+ Add a new dealer…"
+      createOption={{ value: NEW_DEALER, label: '+ Add a new dealer…' }}
       textBox={{
         label: 'New dealer',
         icon: 'truck',

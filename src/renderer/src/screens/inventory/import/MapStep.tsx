@@ -116,6 +116,11 @@ export function MapStep({ wizard, file }: { wizard: Wizard; file: ChosenFile }) 
         >
           {isReady ? 'Preview the import' : 'Map name and price first'}
         </Button>
+        {dryRun.busy && (
+          <p role="status" className="text-center text-muted">
+            Checking {num(preview.totalRows)} rows… A large file takes a moment.
+          </p>
+        )}
         <FirstRows preview={preview} />
       </div>
     </fieldset>

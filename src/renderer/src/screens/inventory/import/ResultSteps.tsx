@@ -3,6 +3,7 @@ import type { ImportResult } from '@shared/routes/import';
 import { useNavigate } from 'react-router';
 import { num } from '../../../lib/format';
 import { Button, Card, EmptyState, SettingsCard, Stat, StatGrid } from '../../../ui';
+import { ScrollList } from '../ScrollList';
 import type { ChosenFile, Wizard } from './use-import';
 
 const MAX_LISTED_ERRORS = 40;
@@ -20,10 +21,9 @@ export function ReviewStep({ wizard, result, file }: ResultProps & { file: Chose
       icon="eye"
       title="Nothing has been written yet"
       description="This is exactly what will happen when you confirm."
-      className="max-w-4xl"
       footer={
         <>
-          <p role="status" className="mr-auto text-muted">
+          <p role="status" data-lifts-toasts className="mr-auto text-muted">
             {commit.busy && 'Importing… A large file takes a moment.'}
           </p>
           <Button
@@ -60,14 +60,14 @@ export function ReviewStep({ wizard, result, file }: ResultProps & { file: Chose
       {errors.length > 0 && (
         <section>
           <h3 className="font-bold">Rows that will be skipped</h3>
-          <ul className="mt-2 max-h-[22vh] divide-y divide-line overflow-y-auto rounded-field border border-line">
+          <ScrollList label="Row errors" className="mt-2 max-h-[22vh] low:max-h-26">
             {errors.slice(0, MAX_LISTED_ERRORS).map(({ row, message }) => (
               <li key={row} className="flex gap-3 px-3.5 py-2">
                 <span className="min-w-16 shrink-0 font-semibold text-danger">Row {row}</span>
                 <span className="wrap-anywhere">{message}</span>
               </li>
             ))}
-          </ul>
+          </ScrollList>
           <p className="mt-2 text-xs text-muted">
             Everything else still imports — fix these rows in the file and run the import again.
           </p>
@@ -81,7 +81,7 @@ export function DoneStep({ wizard, result: { created, updated, skipped } }: Resu
   const navigate = useNavigate();
   const skips = skipped > 0 ? `, ${num(skipped)} skipped` : '';
   return (
-    <Card className="max-w-4xl">
+    <Card>
       <EmptyState
         icon="check"
         title="Catalogue updated"

@@ -86,6 +86,7 @@ export function BulkImagesModal({ open, onClose, onDone }: BulkImagesModalProps)
       badge={rows.length > 0 && <Badge>{num(rows.length)} files</Badge>}
       footer={
         <fieldset
+          data-lifts-toasts
           disabled={attach.busy}
           className="flex flex-wrap items-center justify-end gap-2.5"
         >
