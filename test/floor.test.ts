@@ -100,6 +100,8 @@ it('adds a floor of rooms, and changes only what the bulk editor sets', async ()
   await button('Edit all rooms').click();
   await inDialog('Update 2 rooms').click();
   await see('Nothing to change yet.');
+  await field('Late check-out').last().fill('9..5');
+  await inDialog('Update 2 rooms').and(page.locator(':disabled')).waitFor();
   await field('Late check-out').last().fill('9');
   await page.getByRole('switch', { name: 'Set features' }).click();
   for (const name of ['One more beds', 'Balcony', 'Update 2 rooms']) await inDialog(name).click();

@@ -169,6 +169,14 @@ it('splits the bill by seat, takes cash with a tip, and frees the table', async 
   expect(table).toMatchObject({ status: 'needs_bussing', session: null });
 });
 
+it("asks for a drink's options when the billing panel's search finds it", async () => {
+  await button('Shift panel').click();
+  await page.getByPlaceholder('Search name, category').fill('Latte');
+  await page.getByRole('list', { name: 'Suggestions' }).getByRole('button').first().click();
+  await inDialog(/^Add to order/).click();
+  await see('1 item');
+});
+
 async function payCash(amount: string): Promise<void> {
   await inDialog(/^Cash/).click();
   await page.keyboard.type(amount);

@@ -1,6 +1,7 @@
 // The cart store: the single source of the register's current ticket.
 
 import type { OrderMode } from '@shared/business';
+import { isStayCharge } from '@shared/kitchen';
 import { isUnsettled } from '@shared/order-steps';
 import type { Product } from '@shared/routes/catalog';
 import type { CartLine, ModifierSelection, Order, OrderTotals } from '@shared/routes/orders';
@@ -44,6 +45,8 @@ export interface Cart {
   lines: readonly CartLine[];
   /** `lines` as last saved or loaded. A different array means there are unsaved changes. */
   storedLines: readonly CartLine[] | null;
+  /** `detailsOf` the ticket as last saved or loaded. */
+  storedDetails: string | null;
   /** `contentOf` the order as last saved or loaded. */
   storedContent: string | null;
   tableSessionId: string | null;
@@ -118,6 +121,7 @@ const EMPTY: Omit<Cart, 'mode' | 'computing'> = {
   paid: 0,
   lines: [],
   storedLines: null,
+  storedDetails: null,
   storedContent: null,
   tableSessionId: null,
   ...NO_TABLE,
@@ -282,6 +286,7 @@ export const useCart = create<CartState>((set, get) => {
         // The previous ticket's table must not stay above this bill.
         ...(order.tableSessionId !== get().tableSessionId && NO_TABLE),
       });
+      set({ storedDetails: detailsOf(get()) });
       await get().recompute();
     },
 
@@ -317,6 +322,23 @@ export const useCart = create<CartState>((set, get) => {
   };
 });
 
+/** What can be changed on a ticket apart from its lines, as a comparable string. */
+export const detailsOf = (cart: Cart): string =>
+  JSON.stringify([
+    cart.mode,
+    cart.customerId,
+    cart.customerName,
+    cart.orderDiscount,
+    cart.orderDiscountPct,
+    cart.note,
+  ]);
+
+export function hasUnsavedChanges(): boolean {
+  const cart = useCart.getState();
+  if (cart.lines.length === 0) return false;
+  return cart.lines !== cart.storedLines || detailsOf(cart) !== cart.storedDetails;
+}
+
 /** Whether the ticket is based on this version of the order, the kitchen's steps aside. */
 export function isBasedOn(order: Order): boolean {
   const { orderId, orderRevision, paid, storedContent } = useCart.getState();
@@ -325,10 +347,14 @@ export function isBasedOn(order: Order): boolean {
   return isUnsettled(order.status) && order.paid === paid && contentOf(order) === storedContent;
 }
 
-/** A dine-in ticket carries the shop's service charge, however it came to be on the register. */
+/**
+ * A dine-in ticket carries the shop's service charge, however it came to be on the register. A
+ * stay's bill doesn't: the charge is on the whole ticket, so it would raise the agreed room price.
+ */
 function applyServiceCharge(): void {
-  const { mode, serviceChargePct, setServiceCharge } = useCart.getState();
-  const percent = (mode === 'dine_in' && useApp.getState().settings?.serviceCharge) || 0;
+  const { mode, lines, serviceChargePct, setServiceCharge } = useCart.getState();
+  const isDineIn = mode === 'dine_in' && !lines.some(isStayCharge);
+  const percent = (isDineIn && useApp.getState().settings?.serviceCharge) || 0;
   if (percent !== serviceChargePct) setServiceCharge(percent);
 }
 useCart.subscribe(applyServiceCharge);

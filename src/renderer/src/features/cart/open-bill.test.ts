@@ -5,7 +5,7 @@ import { openShop } from '../../../../../test/shop';
 import { startTill, type TestTill } from '../../../../../test/till';
 import { useDialogs } from '../../state/dialogs';
 import { useCart } from './cart';
-import { openBill } from './open-bill';
+import { followCover, openBill, ticketLabel } from './open-bill';
 import { saveTicket } from './save-ticket';
 
 let till: TestTill;
@@ -93,6 +93,38 @@ it('keeps unsaved lines at their own table, and asks before it drops them', asyn
   expect([await openBill(own), quantity(), user.asked]).toEqual([false, 2, 2]);
   user.agrees = true;
   expect([await openBill(own), quantity(), user.asked]).toEqual([true, 5, 3]);
+});
+
+it('follows a cover that another screen moves, and lets go of it once it is closed', async () => {
+  const { sessionId } = await seat('T11');
+  await openBill({ sessionId });
+  const { id: toTableId } = await till.ask('tables:save', { code: 'T12', name: 'Bar' }, token);
+  await till.ask('tables:transfer', { sessionId, toTableId }, token);
+  await followCover(sessionId);
+  expect(cart().tableLabel).toBe('Bar · T12');
+
+  cart().addProduct(soup);
+  await till.ask('tables:close', { sessionId }, token);
+  await followCover(sessionId);
+  expect(await saveTicket()).toMatchObject({ tableSessionId: null, items: [{ name: 'Soup' }] });
+});
+
+it('treats a discount that was not saved like unsaved lines', async () => {
+  const [own, other] = [await seat('T9'), await seat('T10')];
+  await saveBill(own, 1);
+  await openBill(own);
+  cart().setDiscount(0, 10);
+  expect([await openBill(own), await openBill(other), user.asked]).toEqual([true, false, 1]);
+  expect(await saveTicket()).toMatchObject({ discount: 0.6 });
+  expect([await openBill(other), user.asked]).toEqual([true, 1]);
+});
+
+it.each([
+  ['Table B07', 'B07', 'Table B07'],
+  ['Patio (b07)', 'B07', 'Patio (b07)'],
+  ['Room 101', '10', 'Room 101 · 10'],
+])('heads a ticket at %s, code %s, with %s', (name, code, label) => {
+  expect(ticketLabel({ name, code })).toBe(label);
 });
 
 it('parks a saved counter ticket with its latest lines, and stays on any failure', async () => {

@@ -4,7 +4,7 @@ import type { Order } from '@shared/routes/orders';
 import type { Table, TableSession } from '@shared/routes/tables';
 import { api, quiet } from '../../lib/api';
 import { confirm, toastFailure } from '../../state';
-import { clearIfSettled, isBasedOn, useCart } from './cart';
+import { clearIfSettled, hasUnsavedChanges, isBasedOn, useCart } from './cart';
 import { parkTicket } from './park';
 import { saveTicket } from './save-ticket';
 import { setAside } from './set-aside';
@@ -26,12 +26,15 @@ interface Bill {
   order: Order | null;
 }
 
-/** The heading of a ticket that is bound to this space. */
-export const ticketLabel = ({ name, code }: Table) => `${name} · ${code}`;
+/** The heading of a ticket that is bound to this space: "Window · T1", but just "Table T1". */
+export function ticketLabel({ name, code }: Pick<Table, 'name' | 'code'>): string {
+  const words = ` ${name.toUpperCase().replace(/[(),#]/g, ' ')} `;
+  return words.includes(` ${code} `) ? name : `${name} · ${code}`;
+}
 
 const cart = () => useCart.getState();
 
-export async function findSpace(sessionId: string): Promise<SeatedSpace | undefined> {
+async function findSpace(sessionId: string): Promise<SeatedSpace | undefined> {
   const spaces = await api.tables.list();
   return spaces.find((space): space is SeatedSpace => space.session?.id === sessionId);
 }
@@ -45,8 +48,6 @@ async function findBill(target: BillTarget): Promise<Bill> {
   const { unsettledOrderId } = space.session;
   return { space, order: unsettledOrderId ? await api.orders.get(unsettledOrderId) : null };
 }
-
-const hasUnsavedLines = () => cart().lines.length > 0 && cart().lines !== cart().storedLines;
 
 /** Whether the register shows this bill in its latest version. */
 function isOnRegister({ space, order }: Bill): boolean {
@@ -64,7 +65,7 @@ async function releaseTicket({ order }: Bill, question: ReplaceQuestion): Promis
     await parkTicket();
     return cart().orderId === null;
   }
-  if (!hasUnsavedLines()) return true;
+  if (!hasUnsavedChanges()) return true;
   return confirm({
     ...question,
     message:
@@ -97,12 +98,23 @@ async function loadBill({ space, order }: Bill): Promise<void> {
 }
 
 /** Shows the space's name and guests on the ticket. */
-export function bindTo(space: SeatedSpace | undefined): void {
+function bindTo(space: SeatedSpace | undefined): void {
   const { lines, tableSessionId, setTable } = cart();
   // Seats can be added on the register, beyond the number of guests that were seated.
   const guests = Math.max(space?.session.guests ?? 1, ...lines.map(({ seat }) => seat ?? 0));
   if (space) setTable(space.session.id, ticketLabel(space), guests);
   else setTable(tableSessionId, null, guests);
+}
+
+/**
+ * Brings the ticket's heading up to date: a resumed order knows only its cover's id, and another
+ * screen may have moved or closed the cover. A sale saved on a closed one would be on no table.
+ */
+export async function followCover(sessionId: string): Promise<void> {
+  const space = await findSpace(sessionId);
+  if (cart().tableSessionId !== sessionId) return;
+  if (space) bindTo(space);
+  else cart().setTable(null, null, 1);
 }
 
 let isOpening = false;
@@ -119,7 +131,7 @@ export async function openBill(target: BillTarget, question = OPEN_BILL): Promis
     await clearIfSettled(cart().orderId);
     const bill = await findBill(target);
     // Coming back to the same table keeps what was rung up but not sent yet.
-    if (!(isOnRegister(bill) && hasUnsavedLines())) {
+    if (!(isOnRegister(bill) && hasUnsavedChanges())) {
       if (!(await releaseTicket(bill, question))) return false;
       await loadBill(bill);
     }
@@ -143,14 +155,14 @@ export async function changeStayBill<Result>(
   request: () => Promise<Result>,
 ): Promise<Result> {
   const isShown = () => !isOpening && cart().tableSessionId === sessionId;
-  if (isShown() && hasUnsavedLines()) await saveTicket();
+  if (isShown() && hasUnsavedChanges()) await saveTicket();
   const result = await request();
   const { orderId } = cart();
   if (!orderId || !isShown()) return result;
   try {
     const order = await quiet('orders:get', { id: orderId });
     const isOutdated = order?.revision !== cart().orderRevision;
-    if (isOutdated && isShown() && !hasUnsavedLines()) await cart().hydrateFrom(orderId);
+    if (isOutdated && isShown() && !hasUnsavedChanges()) await cart().hydrateFrom(orderId);
   } catch (error) {
     // The request itself succeeded.
     toastFailure(error);

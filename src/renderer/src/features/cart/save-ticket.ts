@@ -2,7 +2,7 @@
 import type { CartOrder, Order } from '@shared/routes/orders';
 import { quiet } from '../../lib/api';
 import { useApp } from '../../state';
-import { isBasedOn, useCart } from './cart';
+import { detailsOf, isBasedOn, useCart } from './cart';
 import { contentOf } from './order-content';
 
 /** Fields that only some callers set. Without `status` the order keeps its current one. */
@@ -36,6 +36,8 @@ export function cartOrder(options: SaveOptions = {}): CartOrder {
 }
 
 async function save(options: SaveOptions): Promise<Order> {
+  // If the response is lost, the next try updates the order that this one created.
+  reserveOrderId();
   const cart = useCart.getState();
   const request = cartOrder(options);
   const order = await quiet('orders:save', request).catch(async (error) => {
@@ -46,7 +48,11 @@ async function save(options: SaveOptions): Promise<Order> {
   });
   // Link immediately, so that a retry after a later failure updates this order.
   cart.attachOrder(order.id, order.orderNo, order.revision, order.paid);
-  useCart.setState({ storedLines: cart.lines, storedContent: contentOf(order) });
+  useCart.setState({
+    storedLines: cart.lines,
+    storedDetails: detailsOf(cart),
+    storedContent: contentOf(order),
+  });
   return order;
 }
 

@@ -1,8 +1,9 @@
 // The three price fields of a room.
+
+import { countOf } from '@shared/words';
 import { currencySymbol } from '../../lib/format';
 import { Input, type InputProps } from '../../ui';
-import { countOf } from './labels';
-import type { PriceTexts } from './room';
+import { isMistyped, type PriceTexts } from './room';
 
 export interface PricingFieldsProps {
   value: PriceTexts;
@@ -23,7 +24,7 @@ export function PriceField({ value, onChange, placeholder = '0', ...rest }: Pric
   return (
     <Input
       {...rest}
-      error={Number.isNaN(Number(value)) ? 'This is not a number and counts as 0.' : null}
+      error={isMistyped(value) ? 'This is not a number.' : null}
       inputMode="decimal"
       placeholder={placeholder}
       value={value}

@@ -25,8 +25,6 @@ export function statusLabel(status: TableStatus, words: SpaceWords): string {
   return (status !== 'available' && words.status?.[status]) || STATUS[status].label;
 }
 
-export { countOf };
-
 /** "1 seat", "4 seats", "2 vehicles". */
 export const capacityLabel = (seats: number, words: SpaceWords) =>
   `${seats} ${seats === 1 ? words.capacityOne : words.capacity.toLowerCase()}`;

@@ -1,6 +1,6 @@
 // A room's features as short texts, and its prices as they are typed into a form.
 import type { RoomFeatures, RoomPricing } from '@shared/routes/tables';
-import { countOf } from './labels';
+import { countOf } from '@shared/words';
 
 export const CAP_MIN = 1;
 export const CAP_MAX = 40;
@@ -38,6 +38,12 @@ export const pricingOf = (prices?: Partial<RoomPricing> | null): PriceTexts => (
   extraPersonRate: String(prices?.extraPersonRate || ''),
   hourlyRate: String(prices?.hourlyRate || ''),
 });
+
+/** Such as "1.2.3". Forms refuse to save one, because it would count as 0. */
+export const isMistyped = (text: string): boolean => Number.isNaN(Number(text));
+
+export const hasMistypedPrice = ({ rate, extraPersonRate, hourlyRate }: PriceTexts): boolean =>
+  [rate, extraPersonRate, hourlyRate].some(isMistyped);
 
 /** A blank price gives 0. */
 export const parsePricing = (texts: PriceTexts): RoomPricing => ({

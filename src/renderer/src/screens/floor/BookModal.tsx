@@ -1,7 +1,8 @@
 // Holds a space for a guest, or changes its booking.
 import { dayStart, dayString, daysUntil, todayIso } from '@shared/days';
 import type { Table } from '@shared/routes/tables';
-import { capacityLabel, countOf, FormButtons, statusLabel } from '../../features/spaces';
+import { countOf } from '@shared/words';
+import { capacityLabel, FormButtons, statusLabel } from '../../features/spaces';
 import { api } from '../../lib/api';
 import { toast, useAction, useDraft, useLastValue } from '../../state';
 import { Badge, Input, Modal } from '../../ui';

@@ -77,7 +77,7 @@ export function CloseCover({ table, session, reload }: CoverProps) {
   }
 
   return (
-    <Button block icon="x" className="text-danger!" loading={close.busy} onClick={ask}>
+    <Button block icon="x" variant="danger" loading={close.busy} onClick={ask}>
       Close cover
     </Button>
   );

@@ -26,15 +26,13 @@ export function EmptyBoard({ filter, hasSpaces, onAdd, reload }: EmptyBoardProps
     },
   });
 
-  if (filter.status && hasSpaces) {
-    const state = statusLabel(filter.status, words).toLowerCase();
-    return <EmptyState icon="filter" title={`No ${many} are ${state} right now`} />;
-  }
+  const state = hasSpaces && filter.status && statusLabel(filter.status, words).toLowerCase();
+  const noSpaces = filter.zone ? `Nothing in ${filter.zone} yet` : `No ${many} yet`;
   return (
     <EmptyState
       icon="table"
       className="flex-1"
-      title={filter.zone ? `Nothing in ${filter.zone} yet` : `No ${many} yet`}
+      title={state ? `No ${many} are ${state} right now` : noSpaces}
       detail={
         canEdit
           ? `Add the ${many} this shop books and they appear here. You can lay down a numbered run in one go, then rename anything.`

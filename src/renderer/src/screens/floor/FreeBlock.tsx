@@ -66,7 +66,7 @@ export function FreeBlock({ table, reload, onOpen, onEdit, onBook, onDeselect }:
           <Button icon="pencil" onClick={() => onEdit(table)}>
             {isHotel ? 'Edit room' : 'Edit'}
           </Button>
-          <Button icon="trash" className="text-danger!" loading={remove.busy} onClick={askToRemove}>
+          <Button icon="trash" variant="danger" loading={remove.busy} onClick={askToRemove}>
             Remove
           </Button>
         </div>

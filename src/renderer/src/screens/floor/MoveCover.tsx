@@ -1,18 +1,16 @@
 // Moves a cover or a stay to another space, chosen by its code.
-import type { Table } from '@shared/routes/tables';
+
 import { useState } from 'react';
 import { useCart } from '../../features/cart/cart';
 import { ticketLabel } from '../../features/cart/open-bill';
-import { Chip, Panel } from '../../features/spaces';
+import { Panel } from '../../features/spaces';
 import { api } from '../../lib/api';
 import { toast, useAction } from '../../state';
 import { Button, Input } from '../../ui';
 import type { CoverProps } from './CoverBlock';
 import { useFloor } from './use-floor';
 
-const MAX_SUGGESTIONS = 4;
-
-export function MoveCover({ session, tables, reload }: CoverProps & { tables: readonly Table[] }) {
+export function MoveCover({ session, reload }: CoverProps) {
   const { one } = useFloor();
   const [code, setCode] = useState('');
   const texts = session.stay
@@ -47,12 +45,6 @@ export function MoveCover({ session, tables, reload }: CoverProps & { tables: re
     },
   });
 
-  // A touch till has no keyboard, so free spaces that are large enough are one tap away.
-  const suggestions = tables
-    .filter((table) => table.status === 'available' && table.seats >= session.guests)
-    .filter((table) => table.code.startsWith(code))
-    .slice(0, MAX_SUGGESTIONS);
-
   return (
     <Panel title={texts.title}>
       <form
@@ -73,19 +65,6 @@ export function MoveCover({ session, tables, reload }: CoverProps & { tables: re
           Move
         </Button>
       </form>
-      {suggestions.length > 0 && (
-        <div className="flex flex-wrap gap-1.5">
-          {suggestions.map((table) => (
-            <Chip
-              key={table.id}
-              on={table.code === code}
-              onClick={() => setCode(table.code === code ? '' : table.code)}
-            >
-              {table.code}
-            </Chip>
-          ))}
-        </div>
-      )}
     </Panel>
   );
 }

@@ -11,13 +11,14 @@ import { FreeBlock, type FreeBlockProps } from './FreeBlock';
 import { MoveCover } from './MoveCover';
 import { useFloor } from './use-floor';
 
-export interface TableDetailProps extends Omit<FreeBlockProps, 'table'>, Board {
+export interface TableDetailProps extends Omit<FreeBlockProps, 'table'> {
+  staff: Board['staff'];
   table: Table | null;
   now: number;
 }
 
 function SpaceActions(props: TableDetailProps & { table: Table }) {
-  const { table, tables, now, reload, onOpen } = props;
+  const { table, now, reload, onOpen } = props;
   const { canEdit } = useFloor();
   const { session } = table;
   if (!session) return <FreeBlock {...props} />;
@@ -36,7 +37,7 @@ function SpaceActions(props: TableDetailProps & { table: Table }) {
         <Button block icon="plus" onClick={() => onOpen(table)}>
           Add room service to the bill
         </Button>
-        <MoveCover {...cover} tables={tables} />
+        <MoveCover {...cover} />
         <CloseCover {...cover} />
       </>
     );
@@ -48,7 +49,7 @@ function SpaceActions(props: TableDetailProps & { table: Table }) {
         Open the ticket
       </Button>
       <RequestBill {...cover} />
-      <MoveCover {...cover} tables={tables} />
+      <MoveCover {...cover} />
       <CloseCover {...cover} />
     </>
   );

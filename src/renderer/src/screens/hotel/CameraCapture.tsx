@@ -1,8 +1,9 @@
 // Shows the webcam and takes pictures of a guest or an ID card, as many as are wanted.
+
+import { countOf } from '@shared/words';
 import { motion } from 'motion/react';
 import { useState } from 'react';
 import { useCamera } from '../../features/scan';
-import { countOf } from '../../features/spaces';
 import { toJpeg } from '../../lib/jpeg';
 import { Button, Modal, Select, Spinner } from '../../ui';
 

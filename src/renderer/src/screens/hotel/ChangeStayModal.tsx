@@ -3,7 +3,8 @@ import { dayString } from '@shared/days';
 import type { StayPatch } from '@shared/routes/stay';
 import type { Stay, TableSession } from '@shared/routes/tables';
 import { MAX_STAY_GUESTS, nightsBetween } from '@shared/stay';
-import { countOf, FormButtons, pricingOf, Stepper, when } from '../../features/spaces';
+import { countOf } from '@shared/words';
+import { FormButtons, hasMistypedPrice, pricingOf, Stepper, when } from '../../features/spaces';
 import { useDraft } from '../../state';
 import { Modal } from '../../ui';
 import { CheckOutFields, GuestFields, PriceFields, THREE_COLUMNS } from './fields';
@@ -61,7 +62,7 @@ export function ChangeStayModal(props: ChangeStayModalProps) {
         <FormButtons
           action={{ busy, run: () => onSave({ ...toTerms(values), checkOutAt }) }}
           icon="check"
-          disabled={isTooEarly || isCleared}
+          disabled={isTooEarly || isCleared || hasMistypedPrice(values)}
           onCancel={onClose}
         >
           Save and update the bill

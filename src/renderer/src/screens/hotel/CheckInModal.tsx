@@ -3,11 +3,12 @@ import { dayString, isoDay, todayIso } from '@shared/days';
 import type { User } from '@shared/routes/staff';
 import type { GuestDocumentInput } from '@shared/routes/stay';
 import type { Table } from '@shared/routes/tables';
+import { countOf } from '@shared/words';
 import { useState } from 'react';
 import {
-  countOf,
   FormButtons,
   featureSummary,
+  hasMistypedPrice,
   pricingOf,
   RoomSection,
   when,
@@ -133,7 +134,12 @@ function CheckInForm(props: CheckInModalProps & { room: Table; open: boolean }) 
               {estimate.nights}
             </p>
           )}
-          <FormButtons action={checkIn} icon="check" disabled={isPast} onCancel={onClose}>
+          <FormButtons
+            action={checkIn}
+            icon="check"
+            disabled={isPast || hasMistypedPrice(values)}
+            onCancel={onClose}
+          >
             Check in and open the bill
           </FormButtons>
         </div>

@@ -1,8 +1,8 @@
 // A stay's ID proofs and photos: pending until the check-in, or stored with a running stay.
 import type { GuestDocument, GuestDocumentInput } from '@shared/routes/stay';
 import { DOCUMENT_KIND_NAMES, PDF_TYPE } from '@shared/stay';
+import { countOf } from '@shared/words';
 import { useState } from 'react';
-import { countOf } from '../../features/spaces';
 import { api } from '../../lib/api';
 import { mediaUrl } from '../../lib/platform';
 import { confirm, toast, toastFailure, useAction } from '../../state';

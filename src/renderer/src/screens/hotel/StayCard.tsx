@@ -2,7 +2,8 @@
 import type { StayCharges, StayPatch } from '@shared/routes/stay';
 import type { Stay, TableSession } from '@shared/routes/tables';
 import { HOUR_MS } from '@shared/stay';
-import { CAPTION, countOf, Fact, overdueLabel, Panel, when } from '../../features/spaces';
+import { countOf } from '@shared/words';
+import { CAPTION, Fact, overdueLabel, Panel, when } from '../../features/spaces';
 import { money } from '../../lib/format';
 import type { Action } from '../../state';
 import { Badge, Button, cx, Switch } from '../../ui';

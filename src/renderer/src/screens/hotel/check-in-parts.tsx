@@ -1,6 +1,7 @@
 // The pieces of the check-in form: the number of guests, and the estimate of the room charge.
 import { MAX_STAY_GUESTS, nightsBetween } from '@shared/stay';
-import { countOf, numberOr, parsePricing } from '../../features/spaces';
+import { countOf } from '@shared/words';
+import { numberOr, parsePricing } from '../../features/spaces';
 import { money } from '../../lib/format';
 import { cx, Notice } from '../../ui';
 import { type FieldsProps, Row } from './fields';

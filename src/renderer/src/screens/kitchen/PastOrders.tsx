@@ -1,6 +1,7 @@
 // The kitchen tickets that have left the board, with a search and a range of days.
 import type { KitchenTicket } from '@shared/routes/kitchen';
 import type { OrderStatus } from '@shared/routes/orders';
+import { countOf } from '@shared/words';
 import { useState } from 'react';
 import { api } from '../../lib/api';
 import { money, num } from '../../lib/format';
@@ -49,7 +50,7 @@ export function PastOrders({ current }: { current: readonly string[] }) {
         />
         <Segmented aria-label="Period" value={days} onChange={setDays} options={RANGES} />
         <p className="min-w-20 text-right font-semibold text-muted narrow:text-left">
-          {history.data && `${rows.length} order${rows.length === 1 ? '' : 's'}`}
+          {history.data && countOf(rows.length, 'order')}
         </p>
       </div>
       <Loaded

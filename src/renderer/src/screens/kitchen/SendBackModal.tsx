@@ -2,7 +2,7 @@
 import type { KitchenTicket } from '@shared/routes/kitchen';
 import { api } from '../../lib/api';
 import { toast, useAction, useDraft, useLastValue } from '../../state';
-import { Button, Input, Modal, SwitchRow } from '../../ui';
+import { Button, Checkbox, Input, Modal, SwitchRow } from '../../ui';
 
 export interface SendBackModalProps {
   /** null closes the dialog. */
@@ -66,18 +66,14 @@ export function SendBackModal({ ticket, onClose, onDone }: SendBackModalProps) {
         <fieldset className="flex min-w-0 flex-col gap-1.5">
           <legend className="mb-1.5 text-xs font-semibold text-muted">Not available</legend>
           {[...new Set(names)].map((name) => (
-            <label
+            <Checkbox
               key={name}
-              className="flex min-h-12 cursor-pointer items-center gap-3 rounded-field border border-line px-3.5 py-2 text-base font-semibold wrap-anywhere has-checked:border-danger has-checked:bg-danger-soft has-checked:text-danger"
+              checked={picked.includes(name)}
+              onChange={() => toggle(name)}
+              className="min-h-12 rounded-field border border-line px-3.5 py-2 text-base! wrap-anywhere *:accent-danger has-checked:border-danger has-checked:bg-danger-soft has-checked:text-danger"
             >
-              <input
-                type="checkbox"
-                className="shrink-0 accent-danger"
-                checked={picked.includes(name)}
-                onChange={() => toggle(name)}
-              />
               {name}
-            </label>
+            </Checkbox>
           ))}
         </fieldset>
         <Input label="Reason" maxLength={300} {...form.field('reason')} />

@@ -77,7 +77,8 @@ export function StageButtons({ ticket, role, onMoved, onSendBack }: StageButtons
       {isInKitchen(state) && (
         <Button
           size="lg"
-          className="grow px-4! text-danger! low:h-12 @max-xs:px-1.5! @max-xs:text-sm"
+          variant="danger"
+          className="grow px-4! low:h-12 @max-xs:px-1.5! @max-xs:text-sm"
           disabled={move.busy}
           onClick={onSendBack}
         >

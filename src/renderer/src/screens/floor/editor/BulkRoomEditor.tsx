@@ -1,9 +1,10 @@
 // Sets prices and features on every room of one floor.
+import { countOf } from '@shared/words';
 import {
-  countOf,
   type FeatureDraft,
   FeatureFields,
   FormButtons,
+  hasMistypedPrice,
   PricingFields,
   pricingOf,
   SECTION_BOX,
@@ -56,7 +57,12 @@ export function BulkRoomEditor({ zone, onClose, onSaved }: BulkRoomEditorProps) 
       title={`Edit every room on ${name}`}
       subtitle={`${rooms}: ${codeRange(tables)}`}
       footer={
-        <FormButtons action={{ busy: update.busy, run }} icon="check" onCancel={onClose}>
+        <FormButtons
+          action={{ busy: update.busy, run }}
+          icon="check"
+          disabled={setsPrices && hasMistypedPrice(prices)}
+          onCancel={onClose}
+        >
           Update {rooms}
         </FormButtons>
       }

@@ -1,6 +1,8 @@
 // The editor's fields for a numbered run and for whole floors, each with a preview of the result.
+
+import { countOf } from '@shared/words';
 import type { ReactNode } from 'react';
-import { CAPTION, capacityLabel, countOf, Stepper, spacesLabel } from '../../../features/spaces';
+import { CAPTION, capacityLabel, Stepper, spacesLabel } from '../../../features/spaces';
 import { cx, Input } from '../../../ui';
 import { useFloor } from '../use-floor';
 import { type FloorCounts, MAX_START_FLOOR, roomCode, runCode, zoneOf } from './layout';

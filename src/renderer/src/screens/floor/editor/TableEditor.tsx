@@ -1,6 +1,6 @@
 // Adds spaces (one, a numbered run, or whole floors of rooms) or edits one.
 import { useState } from 'react';
-import { FormButtons, spacesLabel } from '../../../features/spaces';
+import { FormButtons, hasMistypedPrice, spacesLabel } from '../../../features/spaces';
 import { api } from '../../../lib/api';
 import { toast, useAction, useDraft, useLastValue } from '../../../state';
 import { Modal, Segmented } from '../../../ui';
@@ -114,7 +114,10 @@ function EditorForm(props: TableEditorProps & { target: EditorTarget; open: bool
         <FormButtons
           action={action}
           icon={table ? 'check' : 'plus'}
-          disabled={way === 'one' && !values.code.trim()}
+          disabled={
+            (way === 'one' && !values.code.trim()) ||
+            (way !== 'run' && hasMistypedPrice(values.prices))
+          }
           onCancel={onClose}
         >
           {button}

@@ -5,11 +5,11 @@ import { useEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { useCart } from '../../../features/cart/cart';
 import { claimOnline, isOnlineOrder } from '../../../features/cart/online-orders';
-import { bindTo, findSpace } from '../../../features/cart/open-bill';
+import { followCover } from '../../../features/cart/open-bill';
 import { parkTicket } from '../../../features/cart/park';
 import { PaymentModal } from '../../../features/payment';
 import { ScannerModal } from '../../../features/scan';
-import { toast, toastFailure, useAction, useApp, useLoad } from '../../../state';
+import { toast, toastFailure, useAction, useApp } from '../../../state';
 import { Button } from '../../../ui';
 import { ProductGrid } from '../grid/ProductGrid';
 import { HeldTicketsBar } from '../HeldTicketsBar';
@@ -18,23 +18,10 @@ import { CartPanel } from '../ticket/CartPanel';
 import { usePortraitLayout } from '../use-portrait-layout';
 import { SplitBillModal } from './SplitBillModal';
 import { TableStrip } from './TableStrip';
-import { addRoomCharges, clearSettled, closeCover, sendTicket } from './ticket-steps';
+import { addRoomCharges, clearSettled, closeCover, leavePayment, sendTicket } from './ticket-steps';
 import { useLineEditor } from './use-line-editor';
 
 type Dialog = 'payment' | 'split' | 'scanner';
-
-/** A parked or reopened order knows only its cover's id, so the name is looked up here. */
-function useSpaceName(): void {
-  const sessionId = useCart(({ tableSessionId, tableLabel }) =>
-    tableLabel ? null : tableSessionId,
-  );
-  const { data: space } = useLoad(() => findSpace(sessionId ?? ''), [sessionId], {
-    enabled: sessionId !== null,
-  });
-  useEffect(() => {
-    if (space && space.session.id === useCart.getState().tableSessionId) bindTo(space);
-  }, [space]);
-}
 
 export function RestaurantRegister() {
   const businessType = useApp((app) => app.settings?.businessType);
@@ -42,12 +29,15 @@ export function RestaurantRegister() {
   const portrait = usePortraitLayout();
   const billing = useApp((app) => app.billPanel) && !portrait;
   const mode = useCart((cart) => cart.mode);
+  const sessionId = useCart((cart) => cart.tableSessionId);
   const tableLabel = useCart((cart) => cart.tableLabel);
   const isEmpty = useCart(({ lines }) => lines.length === 0);
   const [dialog, setDialog] = useState<Dialog | null>(null);
   const editor = useLineEditor();
   const navigate = useNavigate();
-  useSpaceName();
+  useEffect(() => {
+    if (sessionId) followCover(sessionId).catch(toastFailure);
+  }, [sessionId]);
   useEffect(() => {
     void clearSettled();
   }, []);
@@ -79,6 +69,10 @@ export function RestaurantRegister() {
   }
 
   const close = () => setDialog(null);
+  function closePayment() {
+    close();
+    leavePayment().catch(toastFailure);
+  }
   const busy = dialog !== null || editor.isOpen;
 
   return (
@@ -104,6 +98,7 @@ export function RestaurantRegister() {
               value,
               label: profile.modeLabels[value],
             }))}
+            onPick={editor.pick}
             onEditLine={editor.edit}
             onCheckout={checkout}
             onHold={parkTicket}
@@ -130,15 +125,8 @@ export function RestaurantRegister() {
       />
       <ScannerModal open={dialog === 'scanner'} onClose={close} onPick={editor.pick} />
       {editor.dialogs}
-      <SplitBillModal open={dialog === 'split'} onClose={close} onPaid={closeCover} />
-      <PaymentModal
-        open={dialog === 'payment'}
-        onPaid={closeCover}
-        onClose={() => {
-          close();
-          void clearSettled();
-        }}
-      />
+      <SplitBillModal open={dialog === 'split'} onClose={closePayment} onPaid={closeCover} />
+      <PaymentModal open={dialog === 'payment'} onPaid={closeCover} onClose={closePayment} />
     </>
   );
 }

@@ -1,4 +1,5 @@
 // The service register's rules and requests, tested against a real main process.
+import { dayStart, isoDay } from '@shared/days';
 import type { ModifierGroup, Product } from '@shared/routes/catalog';
 import type { CartLine, Payment } from '@shared/routes/orders';
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
@@ -8,15 +9,17 @@ import { useCart } from '../../../features/cart/cart';
 import { openBill } from '../../../features/cart/open-bill';
 import { parkTicket } from '../../../features/cart/park';
 import { saveTicket } from '../../../features/cart/save-ticket';
+import { attach } from '../../../features/payment';
 import { useApp } from '../../../state';
 import { initialPicks, isIncomplete, togglePick } from './picks';
 import { evenShares, seatShares } from './shares';
-import { addRoomCharges, sendTicket } from './ticket-steps';
+import { addRoomCharges, leavePayment, sendTicket } from './ticket-steps';
 
 let till: TestTill;
 let token: string;
 let soup: Product;
 let wine: Product;
+let losesSave = false;
 
 beforeAll(async () => {
   till = await startTill();
@@ -25,10 +28,13 @@ beforeAll(async () => {
   useApp.setState({ settings });
   soup = await till.ask('catalog:saveProduct', { name: 'Soup', price: 10 }, token);
   wine = await till.ask('catalog:saveProduct', { name: 'Wine', price: 20 }, token);
-  const invoke = async (route: string, payload: unknown) =>
-    route === 'print:receipt'
-      ? { ok: false, error: 'No printer.' }
-      : till.invoke(route as never, payload as never, token);
+  const invoke = async (route: string, payload: unknown) => {
+    if (route === 'print:receipt') return { ok: false, error: 'No printer.' };
+    const reply = await till.invoke(route as never, payload as never, token);
+    if (route !== 'orders:save' || !losesSave) return reply;
+    losesSave = false;
+    return { ok: false, error: 'No response.' };
+  };
   vi.stubGlobal('window', Object.assign(new EventTarget(), { api: { invoke } }));
 });
 afterAll(() => till.stop());
@@ -56,6 +62,19 @@ it('charges service on dine-in tickets only', async () => {
     cart().addProduct(soup);
     expect(await saveTicket()).toMatchObject({ serviceCharge, total: 10 + serviceCharge });
   }
+});
+
+it('adds no service charge to the price that a room was let at', async () => {
+  await openRoom('100');
+  expect(await saveTicket()).toMatchObject({ serviceCharge: 0, total: 80 });
+});
+
+it('sends a ticket once when the response to its first save is lost', async () => {
+  cart().addProduct(wine);
+  losesSave = true;
+  await expect(sendTicket()).rejects.toThrow();
+  await sendTicket();
+  expect(await till.ask('kitchen:list', null, token)).toMatchObject([{ orderId: cart().orderId }]);
 });
 
 it('creates one order when a ticket is sent and parked at once', async () => {
@@ -89,6 +108,23 @@ it('keeps the item rung up last when the room charges are added', async () => {
   await addRoomCharges();
   expect(names().slice(1)).toEqual(['Wine']);
   expect(await stored()).toMatchObject({ subtotal: 100 });
+});
+
+it.each([
+  ['the payment is left', leavePayment, 160],
+  ['the window reloads during it', async () => {}, 80],
+])('bills a night added after a deposit was taken and %s', async (name, leave, totalOnBoard) => {
+  const sessionId = await openRoom(name.slice(4, 9));
+  const { id: orderId } = await saveTicket({ status: 'tendering' });
+  attach((await till.ask('orders:tender', { orderId, method: 'cash', amount: 30 }, token)).order);
+  await leave();
+  const patch = { checkOutAt: dayStart(isoDay(2)) };
+  const { session } = await till.ask('stay:update', { sessionId, patch }, token);
+  expect(session.total).toBe(totalOnBoard);
+
+  await openBill({ sessionId });
+  await addRoomCharges();
+  expect(await saveTicket()).toMatchObject({ id: orderId, total: 160, paid: 30 });
 });
 
 it("parks a room's bill with its cover, and never shows it under another room's name", async () => {

@@ -2,7 +2,7 @@
 import { profileFor } from '@shared/business';
 import { hasKitchen } from '@shared/kitchen';
 import type { Order } from '@shared/routes/orders';
-import { clearIfSettled, swapTicket, useCart } from '../../../features/cart/cart';
+import { clearIfSettled, isBasedOn, swapTicket, useCart } from '../../../features/cart/cart';
 import { updateRoomCharges } from '../../../features/cart/open-bill';
 import { saveTicket } from '../../../features/cart/save-ticket';
 import { reloadIfChanged } from '../../../features/payment';
@@ -52,16 +52,35 @@ export async function sendTicket(): Promise<void> {
   );
 }
 
+/** The cover of the ticket on the register, if that is a hotel room's. */
+function getStayId(): string | null {
+  const { roomFloors } = profileFor(useApp.getState().settings?.businessType);
+  return roomFloors ? useCart.getState().tableSessionId : null;
+}
+
 /** Brings a hotel stay's room charges onto the ticket. Does nothing for other tickets. */
 export async function addRoomCharges(): Promise<void> {
-  const { tableSessionId, hydrateFrom } = useCart.getState();
-  if (!tableSessionId || !profileFor(useApp.getState().settings?.businessType).roomFloors) return;
+  const stayId = getStayId();
+  if (!stayId) return;
   await swapTicket(async () => {
     // The stored order replaces the ticket, so it must first have the lines rung up last.
-    await saveOrOfferReload();
-    const billId = await updateRoomCharges(tableSessionId);
-    if (billId) await hydrateFrom(billId);
+    // It is reopened in case an earlier payment was interrupted: see `leavePayment`.
+    await saveOrOfferReload({ status: 'open' });
+    const billId = await updateRoomCharges(stayId);
+    if (billId) await useCart.getState().hydrateFrom(billId);
   });
+}
+
+/**
+ * Call when a payment dialog closes. Room charges stand still while their bill is being paid, so a
+ * bill that was only looked at or part paid is reopened; otherwise further nights would be free.
+ */
+export async function leavePayment(): Promise<void> {
+  await clearSettled();
+  const { orderId } = useCart.getState();
+  if (!orderId || !getStayId()) return;
+  const order = await quiet('orders:get', { id: orderId });
+  if (order?.status === 'tendering' && isBasedOn(order)) await saveTicket({ status: 'open' });
 }
 
 export function closeCover({ tableSessionId }: Order): void {

@@ -4,7 +4,7 @@ import type { Product } from '@shared/routes/catalog';
 import { messageOf } from '@shared/values';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { useCart } from '../../../features/cart/cart';
+
 import { ProductArt } from '../../../features/product-art';
 import { useSearchFocus } from '../../../features/scan/use-search-focus';
 import { quiet } from '../../../lib/api';
@@ -17,7 +17,12 @@ import { findExactBarcode } from '../grid/use-products';
 const SEARCH_DELAY_MS = 250;
 const MAX_SUGGESTIONS = 20;
 
-export function BillingSearch({ busy }: { busy: boolean }) {
+interface BillingSearchProps {
+  busy: boolean;
+  onPick: (product: Product) => void;
+}
+
+export function BillingSearch({ busy, onPick }: BillingSearchProps) {
   const businessType = useApp((app) => app.settings?.businessType);
   const [text, setText] = useState('');
   const [suggestions, setSuggestions] = useState<readonly Product[]>([]);
@@ -31,7 +36,7 @@ export function BillingSearch({ busy }: { busy: boolean }) {
   }
 
   function add(product: Product) {
-    useCart.getState().addProduct(product);
+    onPick(product);
     type('');
   }
 
@@ -72,7 +77,7 @@ export function BillingSearch({ busy }: { busy: boolean }) {
         ? [hit]
         : (await quiet('catalog:products', { search: term, limit: MAX_SUGGESTIONS })).items;
       const [only, ...others] = found;
-      if (only && others.length === 0) return useCart.getState().addProduct(only);
+      if (only && others.length === 0) return onPick(only);
       if (!only) toast.warn('Product not found.');
       restoreSearch(term, found);
     } catch (error) {

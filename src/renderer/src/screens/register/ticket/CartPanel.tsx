@@ -1,6 +1,7 @@
 // The ticket side of the register: a column beside the products, or a table over the whole width.
 
 import type { OrderMode } from '@shared/business';
+import type { Product } from '@shared/routes/catalog';
 import type { CartLine } from '@shared/routes/orders';
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
 import { useCart } from '../../../features/cart/cart';
@@ -31,6 +32,8 @@ export interface CartPanelProps {
   onHold?: () => void;
   showSeats?: boolean;
   modeOptions?: readonly SegmentedOption<OrderMode>[];
+  /** Receives what the billing panel's search finds. By default it is added to the ticket. */
+  onPick?: (product: Product) => void;
   /** Replaces the default line dialog. Must be a stable function. */
   onEditLine?: (line: CartLine) => void;
   /** A dialog is open, so the billing panel's search must not take the focus. */
@@ -41,7 +44,7 @@ type Dialog = 'actions' | 'discount' | 'customPrice';
 
 export function CartPanel(props: CartPanelProps) {
   const { title = 'Current order', actions, onCheckout, onHold, onEditLine, modeOptions } = props;
-  const { showSeats = false, busy = false } = props;
+  const { showSeats = false, busy = false, onPick = useCart.getState().addProduct } = props;
   const portrait = usePortraitLayout();
   const billing = useApp((app) => app.billPanel) && !portrait;
   const empty = useCart(({ lines }) => lines.length === 0);
@@ -61,7 +64,7 @@ export function CartPanel(props: CartPanelProps) {
       {billing ? (
         <div className="flex shrink-0 flex-wrap items-center gap-2.5 border-b border-line px-5 py-3">
           <h1 className="text-lg font-bold text-ink">Billing panel</h1>
-          <BillingSearch busy={busy} />
+          <BillingSearch busy={busy} onPick={onPick} />
           <Button icon="tag" onClick={() => setDialog('customPrice')}>
             Custom price
           </Button>
