@@ -33,7 +33,7 @@ function requireCover(id: string): CoverRow {
 }
 
 const timeOrNull = (value: unknown) =>
-  typeof value === 'number' && Number.isFinite(value) ? value : null;
+  typeof value === 'number' && !Number.isNaN(new Date(value).getTime()) ? value : null;
 
 export function bookTable(input: BookingInput, userId: string | null): Table {
   return transaction(() => {

@@ -21,7 +21,7 @@ export function Toasts() {
   return createPortal(
     <section
       aria-label="Notices"
-      className="pointer-events-none fixed right-(--notices-right,1.25rem) bottom-(--notices-bottom,1.25rem) z-1000 flex flex-col items-end gap-2.5 narrow:inset-x-3 narrow:bottom-[calc(var(--notices-lift,0px)+76px+env(safe-area-inset-bottom))] narrow:items-stretch"
+      className="pointer-events-none fixed top-(--notices-top) right-(--notices-right,1.25rem) bottom-(--notices-bottom,1.25rem) z-1000 flex flex-col items-end gap-2.5 narrow:inset-x-3 narrow:top-auto narrow:bottom-[calc(var(--notices-lift,0px)+76px+env(safe-area-inset-bottom))] narrow:items-stretch"
     >
       <AnimatePresence initial={false} mode="popLayout">
         {toasts.map((message) => (

@@ -62,7 +62,12 @@ export function Modal(props: ModalProps) {
         {children}
       </div>
       {footer && (
-        <footer className="mt-3 border-t border-line bg-raised px-6 py-4">{footer}</footer>
+        <footer
+          data-wide-footer={SIZES[size] >= SIZES.lg || undefined}
+          className="mt-3 border-t border-line bg-raised px-6 py-4"
+        >
+          {footer}
+        </footer>
       )}
     </Overlay>
   );

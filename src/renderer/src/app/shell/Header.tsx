@@ -64,7 +64,7 @@ function Brand() {
       <span className="min-w-0 max-md:hidden narrow:block">
         <span className="block truncate text-base leading-tight font-bold text-ink">
           {storeName}
-        </span>
+        </span>{' '}
         <span className="block truncate text-xs text-muted">{role}</span>
       </span>
     </button>
@@ -101,7 +101,7 @@ function Account() {
       >
         <Avatar name={user.name} src={user.photo} size={32} />
         <span className="max-w-36 text-left leading-tight max-md:hidden narrow:hidden">
-          <span className="block truncate text-xs font-bold text-ink">{user.name}</span>
+          <span className="block truncate text-xs font-bold text-ink">{user.name}</span>{' '}
           <span className="block truncate text-2xs text-muted">{roleName(user.role)}</span>
         </span>
         <Icon name="chevronDown" size={15} className="text-muted narrow:hidden" />

@@ -88,6 +88,7 @@ export function TableDetail(props: TableDetailProps) {
   return (
     <aside
       aria-label={`Selected ${one}`}
+      data-space-detail={table?.id}
       className={cx(
         'flex w-[clamp(20rem,24vw,23rem)] shrink-0 flex-col border-l border-line bg-surface',
         table ? 'narrow:absolute narrow:z-2 narrow:inset-0 narrow:w-auto' : 'narrow:hidden',
