@@ -4,7 +4,7 @@ import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { openExternal } from '../src/main/platform/links';
 import type { VendorServer } from '../tools/vendor-server';
 import { MAILBOX, type MailServer, pdfText, startMailServer } from './mail-server';
-import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
+import { ASHA, holdResponse, OWNER_PIN, openBusiness, startVendor } from './online';
 import { scan } from './scanner';
 import { startTill, type TestTill } from './till';
 
@@ -107,6 +107,8 @@ it('sells while mail is down, shares on WhatsApp directly, and retries the invoi
   expect(link.searchParams.get('text')).toMatch(/^Hi Ann Lee, .* for \$12\.00 is here: http/);
   await button('Start the next sale').click();
 
+  const delivery = () => till.ask('mail:deliveryStatus', null, owner);
+  await expect.poll(delivery, WAIT).toEqual({ pending: 0, failed: 1 });
   await go('/settings/email');
   await see('0 invoices waiting · 1 failed.');
   mail.beforeAccept = null;
@@ -138,6 +140,20 @@ it('mails a quotation and a bill, and hands the bill to the shop’s phone once'
   expect(await jobs()).toMatchObject([{ status: 'queued', phone: '94771234567' }]);
 });
 
+it('hands the bill over even if the next sale starts before the phone’s status arrives', async () => {
+  const status = holdResponse(server, '/v1/shop/whatsapp/status');
+  await startPayment();
+  await payCash();
+  await button('Start the next sale').click();
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  status.release();
+  await vi.waitFor(async () => expect(await jobs()).toHaveLength(2), WAIT);
+  await go('/settings/whatsapp');
+  await button('Cancel').first().click();
+  await see('Cancelled');
+  await go('/sell');
+});
+
 it('opens a bill on the phone only once, even when its mark fails', async () => {
   await page.evaluate(`
     window.shared = [];
@@ -153,7 +169,10 @@ it('opens a bill on the phone only once, even when its mark fails', async () => 
   server.intercept = null;
   // The person comes back from WhatsApp.
   await page.evaluate(`document.dispatchEvent(new Event('visibilitychange'))`);
-  await vi.waitFor(async () => expect(await jobs()).toMatchObject([{ status: 'opened' }]), WAIT);
+  await vi.waitFor(
+    async () => expect((await jobs()).map(({ status }) => status)).toContain('opened'),
+    WAIT,
+  );
   expect(await page.evaluate('shared')).toEqual([
     {
       p: expect.stringMatching(/invoice-.*\.pdf$/),

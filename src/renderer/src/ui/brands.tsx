@@ -42,7 +42,7 @@ export function PayPalWordmark({ height = 18 }: { height?: number }) {
         }}
       >
         <span style={{ color: PAYPAL_NAVY }}>Pay</span>
-        <span style={{ color: '#009CDE' }}>Pal</span>
+        <span style={{ color: '#0070E0' }}>Pal</span>
       </span>
     </span>
   );

@@ -1,5 +1,6 @@
 // The form that sends a bill on WhatsApp: through the shop's phone, or from this device.
-import { useEffect, useRef, useState } from 'react';
+import type { WhatsAppContact, WhatsAppPhoneStatus } from '@shared/routes/whatsapp';
+import { useState } from 'react';
 import { api } from '../../lib/api';
 import { money } from '../../lib/format';
 import { toast, toastFailure, useAction, useApp, useDraft, useLoad } from '../../state';
@@ -21,6 +22,9 @@ const FAILURES = {
 
 type Way = keyof typeof FAILURES;
 
+const hasOtherPhone = (status?: WhatsAppPhoneStatus) =>
+  Boolean(status?.linked && !status.thisDevice);
+
 export function WhatsAppInvoice(props: WhatsAppInvoiceProps) {
   const isEnabled = useApp((app) => app.settings?.whatsappEnabled !== 0);
   return isEnabled && <Form key={props.orderId} {...props} />;
@@ -29,29 +33,43 @@ export function WhatsAppInvoice(props: WhatsAppInvoiceProps) {
 function Form({ orderId, auto = false }: WhatsAppInvoiceProps) {
   const settings = useApp((app) => app.settings);
   const contact = useLoad(() => api.orders.whatsappContact(orderId), [orderId]).data;
-  const { data: status, error: statusError } = useLoad(() => api.whatsapp.status(), []);
   const form = useDraft({ phone: contact?.phone ?? '' });
   const [handedOver, setHandedOver] = useState<string | null>(null);
+  const countryCode = countryCodeOf(settings);
 
-  const messageWith = (link: string) =>
+  const messageWith = (link: string, to = contact) =>
     whatsappText(settings?.whatsappMessage, {
-      customer: contact?.name || 'there',
+      customer: to?.name || 'there',
       shop: settings?.storeName,
-      orderNo: contact?.orderNo,
-      total: contact && money(contact.total),
+      orderNo: to?.orderNo,
+      total: to && money(to.total),
       link,
     });
 
-  const ways: Record<Way, (phone: string) => Promise<void>> = {
-    async handOver(phone) {
-      await api.whatsapp.queue({ orderId, phone, message: messageWith('{link}') });
-      const offline = status?.online
-        ? ''
-        : ' The phone is offline; it opens there when it is back.';
-      setHandedOver(
-        `Sent to ${status?.deviceName || 'the WhatsApp phone'} for +${phone}.${offline}`,
-      );
+  async function handOver(phone: string, to?: WhatsAppContact, via?: WhatsAppPhoneStatus) {
+    await api.whatsapp.queue({ orderId, phone, message: messageWith('{link}', to) });
+    const offline = via?.online ? '' : ' The phone is offline; it opens there when it is back.';
+    setHandedOver(`Sent to ${via?.deviceName || 'the WhatsApp phone'} for +${phone}.${offline}`);
+  }
+
+  const automatic = useAction(
+    async (via: WhatsAppPhoneStatus) => {
+      const to = await api.orders.whatsappContact(orderId);
+      const phone = whatsappNumber(to.phone ?? '', countryCode);
+      if (phone) await handOver(phone, to, via);
     },
+    { failure: FAILURES.handOver },
+  );
+  const { data: status, error: statusError } = useLoad(async () => {
+    const status = await api.whatsapp.status();
+    // Not in an effect: a quick cashier starts the next sale before the status has arrived.
+    if (auto && settings?.whatsappAutoSend !== 0 && hasOtherPhone(status))
+      void automatic.run(status);
+    return status;
+  }, []);
+
+  const ways: Record<Way, (phone: string) => Promise<void>> = {
+    handOver: (phone) => handOver(phone, contact, status),
     async shareWithPdf(phone) {
       const { url } = await api.orders.invoiceLink(orderId);
       // Without the PDF the message still carries the link; the request client shows the error.
@@ -67,7 +85,7 @@ function Form({ orderId, auto = false }: WhatsAppInvoiceProps) {
     },
   };
 
-  const { run: send, busy } = useAction(async (way: Way, phone: string) => {
+  const { run: send, busy: isSending } = useAction(async (way: Way, phone: string) => {
     if (!phone) {
       throw new Error(
         'Enter the customer’s WhatsApp number, with the country code if it is from abroad.',
@@ -76,17 +94,8 @@ function Form({ orderId, auto = false }: WhatsAppInvoiceProps) {
     await ways[way](phone).catch((error) => toastFailure(error, FAILURES[way]));
   });
 
-  const countryCode = countryCodeOf(settings);
-  const isViaPhone = Boolean(status?.linked && !status.thisDevice);
-  const isAutomatic = auto && isViaPhone && settings?.whatsappAutoSend !== 0;
-  const autoNumber = isAutomatic ? whatsappNumber(contact?.phone ?? '', countryCode) : '';
-  const hasAutoSent = useRef(false);
-  useEffect(() => {
-    if (!autoNumber || hasAutoSent.current) return;
-    hasAutoSent.current = true;
-    void send('handOver', autoNumber);
-  }, [autoNumber, send]);
-
+  const busy = isSending || automatic.busy;
+  const isViaPhone = hasOtherPhone(status);
   const typed = form.values.phone.trim();
   const number = whatsappNumber(typed, countryCode);
   const directWay = status?.thisDevice && canShareOnThisPhone() ? 'shareWithPdf' : 'clickToChat';
@@ -98,7 +107,7 @@ function Form({ orderId, auto = false }: WhatsAppInvoiceProps) {
           event.preventDefault();
           // A focused field would refuse the next sale's first scan.
           if (number) event.currentTarget.querySelector('input')?.blur();
-          void send(isViaPhone ? 'handOver' : directWay, number);
+          if (!busy) void send(isViaPhone ? 'handOver' : directWay, number);
         }}
       >
         <Input

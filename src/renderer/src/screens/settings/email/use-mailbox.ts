@@ -7,9 +7,6 @@ import { confirm, type Load, toast, useAction, useApp, useDraft, useLoad } from 
 
 export type Task = 'save' | 'test' | 'retry';
 
-/** A successful test mail sends the waiting invoices in the background. */
-const QUEUE_POLL_MS = 5000;
-
 interface Outcome {
   ok: boolean;
   message: string;
@@ -20,7 +17,7 @@ export function useMailbox(
   stored: Pick<Load<MailConfig>, 'setData' | 'refresh'>,
 ) {
   const storeName = useApp((app) => app.settings?.storeName ?? '');
-  const delivery = useLoad(() => api.mail.deliveryStatus(), [], { pollMs: QUEUE_POLL_MS });
+  const delivery = useLoad(() => api.mail.deliveryStatus(), []);
   const [outcome, setOutcome] = useState<Outcome | null>(null);
 
   const { hasPassword, configured, encryptionReady, verifiedAt, ...mailbox } = config;

@@ -40,7 +40,6 @@ export function TerminalTests({ isConnected, test, onTest }: TerminalTestsProps)
     if (result.approved) toast.success('Test sale approved.', result.message);
     else toast.warn('Test sale was not approved.', result.message);
   });
-  const cancel = useAction(() => api.terminal.cancelSale());
   const disconnect = useAction(() => api.terminal.disconnect());
 
   return (
@@ -57,16 +56,10 @@ export function TerminalTests({ isConnected, test, onTest }: TerminalTestsProps)
         <Button icon="card" loading={sale.busy} onClick={() => sale.run()}>
           Run a {money(TEST_AMOUNT)} test sale
         </Button>
-        {sale.busy ? (
-          <Button icon="x" onClick={() => cancel.run()}>
-            Cancel on terminal
+        {isConnected && (
+          <Button icon="x" onClick={() => disconnect.run()}>
+            Disconnect
           </Button>
-        ) : (
-          isConnected && (
-            <Button icon="x" onClick={() => disconnect.run()}>
-              Disconnect
-            </Button>
-          )
         )}
       </div>
       {test && (
