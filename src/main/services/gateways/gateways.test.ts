@@ -99,10 +99,15 @@ describe('PayPal', () => {
       });
     }
     const refund = { captureId: 'CAPPP1', amount: 3, currency: 'USD', note: 'Cold' };
-    for (const refundId of ['REF1', 'REF2']) {
+    // A refund whose response was lost is booked as cash, and its request id is used up too.
+    for (const [refundId, method] of [
+      ['REF1', 'paypal'],
+      ['REF2', 'cash'],
+      ['REF3', 'paypal'],
+    ]) {
       await ask('paypal:refund', refund);
       expect(await ask('paypal:refund', refund)).toEqual({ ok: true, refundId });
-      await ask('orders:refund', { orderId, amount: 3, reason: 'Cold' });
+      await ask('orders:refund', { orderId, amount: 3, method, reason: 'Cold' });
     }
     expect([...new Set(gateways.requests.flatMap(({ requestId }) => requestId ?? []))]).toEqual([
       `${orderId}-10.00`,
@@ -111,13 +116,14 @@ describe('PayPal', () => {
       'cap-PP2',
       'ref-CAPPP1-3.00',
       'ref-CAPPP1-3.00-1',
+      'ref-CAPPP1-3.00-2',
     ]);
     const { payments } = await ask('print:receiptData', { orderId });
     expect(payments[0]?.label).toBe('PAYPAL · CAPPP1 · pay@shop.test');
   });
 
-  it('sends whole yen, and does not confirm a pending capture', async () => {
-    await ask('paypal:createOrder', { ...(await createBill()), amount: 1500, currency: 'JPY' });
+  it('rounds yen up to close the bill, and does not confirm a pending capture', async () => {
+    await ask('paypal:createOrder', { ...(await createBill()), amount: 1499.4, currency: 'JPY' });
     expect(gateways.paypal.orders[0]?.amount).toEqual({ currency_code: 'JPY', value: '1500' });
     gateways.paypal.approve();
     gateways.paypal.options.captureStatus = 'PENDING';

@@ -1,5 +1,5 @@
 // PayPal orders, captures and refunds. None of these throws: a failure is a result.
-import { isAmount } from '@shared/money';
+import { isAmount, r2 } from '@shared/money';
 import type {
   PayPalCaptureResult,
   PayPalOrderInput,
@@ -37,23 +37,32 @@ function pathSegment(id: unknown): string {
 function moneyOf(amount: number, currency: unknown) {
   if (!isAmount(amount) || amount <= 0) throw new Error('The amount must be greater than zero.');
   const code = (trimmed(currency) || getConfig().currency).toUpperCase();
-  return {
-    currency_code: code,
-    value: amount.toFixed(WHOLE_UNIT_CURRENCIES.includes(code) ? 0 : 2),
-  };
+  // Rounding down would leave a fraction on the bill that PayPal can't be asked for.
+  const value = WHOLE_UNIT_CURRENCIES.includes(code)
+    ? String(Math.ceil(r2(amount)))
+    : amount.toFixed(2);
+  return { currency_code: code, value };
 }
 
 /**
  * Makes a request id that a retry repeats and a second payment of the same amount does not.
- * `amount` is negative for a refund, which counts whatever method it was booked under.
+ * `amount` is negative for a refund. Refunds count under any method, because one whose response was
+ * lost is booked as cash although PayPal has used its id.
  */
-function requestId(prefix: string, orderId: string | null, amount: number, sent: string): string {
-  const decimals = sent.includes('.') ? 2 : 0;
+function requestId(
+  prefix: string,
+  orderId: string | null,
+  amount: number,
+  currency: string,
+): string {
+  const sent = (value: number) =>
+    Math.sign(value) * Number(moneyOf(Math.abs(value), currency).value);
   const earlier = sql<{ amount: number }>(
-    `SELECT amount FROM payments WHERE order_id = ? AND (method = 'paypal' OR amount < 0)`,
+    `SELECT amount FROM payments
+     WHERE order_id = ? AND (amount < 0 OR (method = 'paypal' AND amount > 0))`,
   )
     .all(orderId)
-    .filter((payment) => payment.amount.toFixed(decimals) === amount.toFixed(decimals)).length;
+    .filter((payment) => sent(payment.amount) === sent(amount)).length;
   return `${prefix}-${Math.abs(amount).toFixed(2)}${earlier > 0 ? `-${earlier}` : ''}`;
 }
 
@@ -81,7 +90,7 @@ export const createPaymentOrder = (input: PayPalOrderInput): Promise<PayPalOrder
       cancel_url: `${LANDING_URL}/cancel`,
     };
     const reply = await paypalRequest('/v2/checkout/orders', {
-      requestId: requestId(orderId, orderId, input.amount, amount.value),
+      requestId: requestId(orderId, orderId, input.amount, amount.currency_code),
       body: {
         intent: 'CAPTURE',
         purchase_units: [unit],
@@ -131,7 +140,7 @@ export const refundCapture = (input: PayPalRefundInput): Promise<PayPalRefundRes
     const amount = moneyOf(input.amount, input.currency);
     const orderId = orderIdOfCapture(captureId);
     const reply = await paypalRequest(path, {
-      requestId: requestId(`ref-${captureId}`, orderId, -input.amount, amount.value),
+      requestId: requestId(`ref-${captureId}`, orderId, -input.amount, amount.currency_code),
       // PayPal refuses an empty note.
       body: { amount, note_to_payer: trimmed(input.note).slice(0, 255) || undefined },
     });
