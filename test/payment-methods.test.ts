@@ -118,6 +118,18 @@ it('records a card that is approved while the window reloads', async () => {
   expect(await lastPayments()).toMatchObject([{ amount: 120, reference: 'B8' }]);
 });
 
+it('voids no parked ticket whose card is still being charged', async () => {
+  await payBy(/^Card/);
+  await terminal.nextRequest();
+  await page.keyboard.press('Escape');
+  await button('Ticket actions').click();
+  await button('Park this ticket').click();
+  await button('Clear all').click();
+  await see('Nothing to void.');
+  terminal.send(jsonLine({ status: 'approved', authCode: 'C9' }));
+  await expect.poll(lastPayments, { timeout: 20_000 }).toMatchObject([{ reference: 'C9' }]);
+});
+
 it('lets the cashier record a card whose cable was pulled, without charging again', async () => {
   await payBy(/^Card/);
   await terminal.nextRequest();

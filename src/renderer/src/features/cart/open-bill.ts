@@ -117,6 +117,12 @@ export async function followCover(sessionId: string): Promise<void> {
   else cart().setTable(null, null, 1);
 }
 
+/** Frees the space of a settled bill. Never rejects. */
+export async function closeCover({ tableSessionId }: Order): Promise<void> {
+  // The request client says why a cover stays open, such as another unsettled bill.
+  if (tableSessionId) await api.tables.close(tableSessionId).catch(() => {});
+}
+
 let isOpening = false;
 
 /**

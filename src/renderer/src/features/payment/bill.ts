@@ -1,6 +1,6 @@
 // The bill being paid: its totals from the main process, and what is still due.
 import { BALANCE_TOLERANCE, r2 } from '@shared/money';
-import type { Order, OrderTotals } from '@shared/routes/orders';
+import type { Order, OrderStatus, OrderTotals } from '@shared/routes/orders';
 import { quiet } from '../../lib/api';
 import { toTotalsInput } from '../../lib/totals-input';
 import { confirm } from '../../state';
@@ -49,7 +49,7 @@ export const overpaidOf = ({ options, bill }: Charge): number | null =>
 export const payableOf = (charge: Charge): number => r2(dueOf(charge) + charge.gratuity);
 
 /** The register's ticket as it stands, for a payment that is about to start. */
-export function snapshot(charge: Charge, part?: Pick<Ticket, 'payable' | 'meta'>): Ticket {
+export function snapshot(charge: Charge, part?: Pick<Ticket, 'payable' | 'payLater'>): Ticket {
   const { options, bill, gratuity } = charge;
   const orderId = reserveOrderId();
   const { orderNo, lines, tip } = useCart.getState();
@@ -63,7 +63,8 @@ export function snapshot(charge: Charge, part?: Pick<Ticket, 'payable' | 'meta'>
     paid: bill.paid,
     seat: options.seat,
     isShare: isShare(options),
-    meta: { ...options.meta, ...part?.meta },
+    meta: { ...options.meta, ...(part && { upfront: true }) },
+    payLater: part?.payLater,
     onPaid: options.onPaid,
   };
 }
@@ -102,6 +103,17 @@ export async function reloadIfChanged(): Promise<boolean> {
   });
   if (confirmed) await hydrateFrom(stored.id);
   return confirmed;
+}
+
+/** Returns the order if a failed request did move it to `status`; otherwise rethrows the error. */
+export async function requireStatus(
+  id: string,
+  status: OrderStatus,
+  error: unknown,
+): Promise<Order> {
+  const order = await quiet('orders:get', { id });
+  if (order?.status !== status) throw error;
+  return order;
 }
 
 export function isOnRegister(order: Order): boolean {

@@ -176,27 +176,80 @@ describe('a card', () => {
     expect(await orderOf(ticket)).toBeNull();
   });
 
-  it('charges the up-front part of pay later once, even if the bill is refused', async () => {
-    const form = {
-      customerName: 'Ana',
-      phone: '',
-      dueAt: null,
-      note: '',
-      method: 'card',
-      reference: '',
-    } as const;
+  it.each([
+    ['left', 'needs_bussing'],
+    ['returned to', 'occupied'],
+  ])('pays a table that the register %s, which is then %s', async (move, status) => {
+    const { id: tableId } = await till.ask('tables:save', { code: status }, tokens.manager);
+    const session = await till.ask('tables:seat', { tableId, guests: 2 }, tokens.cashier);
+    cart().setTable(session.id, status, 2);
+    const approve = await present(await choose('card'));
+    end();
+    cart().clear();
+    if (move === 'returned to') cart().setTable(session.id, status, 2);
+    await approve();
+    const tables = await till.ask('tables:list', null, tokens.cashier);
+    expect(tables.find(({ id }) => id === tableId)?.status).toBe(status);
+  });
+
+  it('offers no retry at the old price when the modal is reopened during a sale', async () => {
+    const respond = await present(await choose('card'));
+    end();
+    useCart.setState({ orderDiscount: 5 });
+    begin();
+    expect(state().stage).toBe('unsettled');
+    await respond({ status: 'cancelled' });
+    await payment.back();
+    await payment.charge('card');
+    expect(currentTicket().payable).toBe(15);
+  });
+
+  const form = {
+    customerName: 'Ana',
+    phone: '',
+    dueAt: null,
+    note: '',
+    method: 'card',
+    reference: '',
+  } as const;
+
+  async function chargeUpFront() {
     await addLines(20);
     await open();
     payment.store.setState({ paidNow: '5' });
     await payment.putOnCredit(form);
-    const approve = await present(currentTicket());
-    failOnce('orders:putOnCredit');
-    await approve();
-    expect(state().stage).toBe('credit');
-    await payment.putOnCredit(form);
-    const payments = [{ method: 'card', amount: 5, meta: { upfront: true } }];
-    expect(await orderOf(currentTicket())).toMatchObject({ status: 'credit', payments });
-  });
+    return present(currentTicket());
+  }
+
+  it.each([true, false])(
+    'puts the rest on pay later when its part is approved late (reopened: %s)',
+    async (reopens) => {
+      const approve = await chargeUpFront();
+      const ticket = currentTicket();
+      end();
+      await addLines(7);
+      if (reopens) begin();
+      await approve();
+      const bill = { status: 'credit', customerName: 'Ana', total: 20, paid: 5 };
+      expect(await orderOf(ticket)).toMatchObject(bill);
+      expect(cart()).toMatchObject({ orderId: null, lines: [{ unitPrice: 7 }] });
+      expect(sent.filter((route) => route === 'print:receipt')).toHaveLength(1);
+    },
+  );
+
+  it.each([true, false])(
+    'charges the up-front part once if pay later fails (reopened: %s)',
+    async (reopens) => {
+      const approve = await chargeUpFront();
+      if (reopens) begin();
+      failOnce('orders:putOnCredit');
+      await approve();
+      expect(state()).toMatchObject({ stage: 'credit', form });
+      await payment.putOnCredit(form);
+      const payments = [{ method: 'card', amount: 5, meta: { upfront: true } }];
+      expect(await orderOf(currentTicket())).toMatchObject({ status: 'credit', payments });
+    },
+  );
 });
 
 describe('a gateway', () => {

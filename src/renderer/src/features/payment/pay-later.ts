@@ -1,5 +1,8 @@
-// Validation and arithmetic for the pay-later form.
+// The pay-later form: its validation, its arithmetic and its request.
 import { BALANCE_TOLERANCE, r2 } from '@shared/money';
+import type { Order } from '@shared/routes/orders';
+import { quiet } from '../../lib/api';
+import { requireStatus } from './bill';
 
 export interface PayLaterForm {
   customerName: string;
@@ -35,4 +38,15 @@ export function splitBill(payable: number, paidNow: string): Split {
     balance: Math.max(0, r2(payable - now)),
     coversAll: now >= payable - BALANCE_TOLERANCE,
   };
+}
+
+export const PAY_LATER_FAILED = 'The bill could not be put on pay later.';
+
+/** Also succeeds for a bill that is on pay later already, as after a lost response. */
+export function savePayLater(orderId: string, form: PayLaterForm): Promise<Order> {
+  const { customerName, dueAt, phone, note } = form;
+  const input = { orderId, customerName, dueAt, phone: phone || null, note: note || null };
+  return quiet('orders:putOnCredit', input).catch((error) =>
+    requireStatus(orderId, 'credit', error),
+  );
 }

@@ -1,7 +1,7 @@
 // The payment modal's store: the bill, the current stage, and what follows a recorded payment.
 
 import { r2 } from '@shared/money';
-import type { CartLine, Order, OrderStatus, TenderResult } from '@shared/routes/orders';
+import type { CartLine, Order, TenderResult } from '@shared/routes/orders';
 import { messageOf } from '@shared/values';
 import { createStore, type StoreApi } from 'zustand';
 import { quiet } from '../../lib/api';
@@ -15,9 +15,10 @@ import {
   computeBill,
   type PaymentOptions,
   reloadIfChanged,
+  requireStatus,
   snapshot,
 } from './bill';
-import type { PayLaterForm } from './pay-later';
+import { PAY_LATER_FAILED, type PayLaterForm, savePayLater } from './pay-later';
 import { printAfterPayment } from './receipt';
 import { attemptOn } from './recorder/attempts';
 import { keepUnpaidLines } from './recorder/late';
@@ -30,19 +31,15 @@ const NO_OPTIONS: PaymentOptions = { seat: null, onPaid: () => {} };
 /** The stages in which no amount has gone to a terminal or into a QR code yet. */
 const REPRICEABLE: readonly Stage[] = ['choose', 'cash', 'credit'];
 
-/** Returns the order if a failed request did move it to `status`; otherwise rethrows the error. */
-async function requireStatus(id: string, status: OrderStatus, error: unknown): Promise<Order> {
-  const order = await quiet('orders:get', { id });
-  if (order?.status !== status) throw error;
-  return order;
-}
+/** Outlives the register's page, so that a shop that takes cash finds that tile ready for Enter. */
+let lastPicked: PaymentState['picked'] = 'card';
 
 export type PaymentStore = ReturnType<typeof createPayment>;
 
 export function createPayment() {
   const store: StoreApi<PaymentState> = createStore(() => ({
     ...INITIAL_STATE,
-    picked: 'card',
+    picked: lastPicked,
     options: NO_OPTIONS,
     bill: cartBill(),
   }));
@@ -114,14 +111,11 @@ export function createPayment() {
   function open(options: PaymentOptions): () => void {
     const orderId = reserveOrderId();
     savedLines = null;
-    set({ ...INITIAL_STATE, orderId, options, bill: cartBill() });
+    set({ ...INITIAL_STATE, orderId, options, picked: lastPicked, bill: cartBill() });
     const attempt = getAttempt();
-    // The card stage offers a retry, which must not charge for lines that have changed since.
-    const isUnchanged = attempt?.ticket.lines === useCart.getState().lines;
-    if (!attempt) void loadBill();
-    else if (attempt.method === 'card' && !attempt.payment && isUnchanged) {
-      set({ stage: 'card', picked: 'card', ticket: attempt.ticket });
-    } else set({ stage: 'unsettled', ticket: attempt.ticket });
+    // Not the card stage: its retry would charge the old amount, though the ticket may have changed.
+    if (attempt) set({ stage: 'unsettled', ticket: attempt.ticket });
+    else void loadBill();
 
     const release = claimOrder(orderId, onRecorded);
     // A slow barcode lookup can add a line after the modal has opened.
@@ -131,6 +125,7 @@ export function createPayment() {
     });
     return () => {
       lastBillRequest++;
+      lastPicked = get().picked;
       release();
       unwatch();
     };
@@ -172,15 +167,20 @@ export function createPayment() {
   async function onRecorded(recorded: Recorded): Promise<void> {
     const { order, ticket, payment, fullyPaid } = recorded;
     const hasNewLines = useCart.getState().lines !== ticket.lines;
-    const { form } = get();
     accept(order);
-    if (form && ticket.meta.upfront && !fullyPaid) {
-      // `accept` cleared the up-front part, so a retry from the form doesn't take it again.
-      if (!(await saveOnCredit(form, async () => order))) set({ stage: 'credit' });
-      return;
+    if (ticket.payLater && !fullyPaid) {
+      const form = get().form ?? ticket.payLater;
+      if (!(await saveOnCredit(form, async () => order))) {
+        // `accept` cleared the up-front part, so a retry from the form doesn't take it again.
+        set({ stage: 'credit', form });
+        if (!get().billReady) await loadBill();
+        return;
+      }
+    } else {
+      finish(recorded, payment.method);
+      if (!fullyPaid) return;
     }
-    finish(recorded, payment.method);
-    if (fullyPaid && hasNewLines) keepUnpaidLines(order);
+    if (hasNewLines) keepUnpaidLines(order);
   }
 
   async function settle(payment: Payment): Promise<void> {
@@ -202,13 +202,8 @@ export function createPayment() {
     });
 
   const saveOnCredit = (form: PayLaterForm, getOrder: () => Promise<Order>) =>
-    run('The bill could not be put on pay later.', async () => {
-      const { id: orderId } = await getOrder();
-      const { customerName, dueAt, phone, note } = form;
-      const input = { orderId, customerName, dueAt, phone: phone || null, note: note || null };
-      const order = await quiet('orders:putOnCredit', input).catch((error) =>
-        requireStatus(orderId, 'credit', error),
-      );
+    run(PAY_LATER_FAILED, async () => {
+      const order = await savePayLater((await getOrder()).id, form);
       const balanceDue = r2(order.total - order.paid);
       set({ order, stage: 'done', outcome: { order, change: 0, balanceDue, onCredit: true } });
       void printAfterPayment(order, null);
@@ -228,7 +223,7 @@ export function createPayment() {
     }
     if (!getAttempt() && !(await prepareCharge())) return;
     const { method, reference } = form;
-    const ticket = snapshot(get(), { payable: amount, meta: { upfront: true } });
+    const ticket = snapshot(get(), { payable: amount, payLater: form });
     if (method === 'card') set({ stage: 'creditCard', ticket });
     else await takePayment(ticket, { method, amount, reference });
   }

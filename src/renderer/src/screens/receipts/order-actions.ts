@@ -5,6 +5,7 @@ import { clearIfSettled, swapTicket, useCart } from '../../features/cart/cart';
 import { claimOnline, releaseOnline } from '../../features/cart/online-orders';
 import { holdOrder } from '../../features/cart/park';
 import { setAside } from '../../features/cart/set-aside';
+import { attemptOn } from '../../features/payment';
 import { api } from '../../lib/api';
 import { confirm, requestOverride, toast } from '../../state';
 
@@ -29,6 +30,9 @@ export async function savePdf({ id }: Order): Promise<void> {
 
 /** Returns false if no manager approved. */
 export async function voidTicket({ id, orderNo }: Order): Promise<boolean> {
+  if (attemptOn(id)) {
+    throw new Error('A payment on this receipt is still open. Finish or cancel it first.');
+  }
   const approver = await requestOverride(`Voiding receipt ${orderNo}`);
   if (!approver) return false;
   await api.orders.void(id, `Voided by ${approver.name}`);

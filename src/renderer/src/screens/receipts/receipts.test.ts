@@ -5,6 +5,8 @@ import { openShop, type ShopTokens } from '../../../../../test/shop';
 import { startTill, type TestTill } from '../../../../../test/till';
 import type { BridgeReply } from '../../../../window-bridge/api';
 import { useCart } from '../../features/cart/cart';
+import { orderTicket } from '../../features/payment';
+import { addAttempt, dropAttempt } from '../../features/payment/recorder/attempts';
 import { useDialogs } from '../../state/dialogs';
 import { continueBilling, requireOrder, voidTicket } from './order-actions';
 import { type RefundRequest, refundReceipt } from './refund';
@@ -127,9 +129,12 @@ it('refuses a cashier’s refund and void even with a manager’s approval', asy
   await expect(voidTicket(parked)).rejects.toThrow('needs manager permission');
 });
 
-it('takes a voided ticket off the register', async () => {
+it('voids a ticket only once no card is being charged, and takes it off the register', async () => {
   const order = await saveOrder();
   await useCart.getState().hydrateFrom(order.id);
+  const charge = addAttempt({ ticket: orderTicket(order, 5), method: 'card', state: 'charging' });
+  await expect(voidTicket(order)).rejects.toThrow('A payment on this receipt is still open.');
+  dropAttempt(charge.id);
   await voidTicket(order);
   expect(await requireOrder(order.id)).toMatchObject({ status: 'void', note: 'Voided by Noor' });
   expect(useCart.getState().lines).toEqual([]);

@@ -1,15 +1,19 @@
 // "Clear all" on the parked bar. Part-paid tickets are kept, because voiding would lose the money.
 import type { Order } from '@shared/routes/orders';
+import { attemptOn } from '../../features/payment';
 import { api } from '../../lib/api';
 import { confirm, toast } from '../../state';
 
 export const isPartPaid = ({ paid }: Order): boolean => paid > 0;
 
+/** A card that is still being charged could not be recorded on a voided ticket. */
+const mayHoldMoney = (order: Order): boolean => isPartPaid(order) || Boolean(attemptOn(order.id));
+
 const keptNote = (count: number): string =>
   count === 1 ? '1 part-paid ticket stays parked.' : `${count} part-paid tickets stay parked.`;
 
 export async function voidParked(tickets: readonly Order[]): Promise<void> {
-  const unpaid = tickets.filter((ticket) => !isPartPaid(ticket));
+  const unpaid = tickets.filter((ticket) => !mayHoldMoney(ticket));
   let kept = tickets.length - unpaid.length;
   if (unpaid.length === 0) {
     toast.info('Nothing to void.', `${keptNote(kept)} Resume a ticket to settle it.`);
@@ -27,7 +31,7 @@ export async function voidParked(tickets: readonly Order[]): Promise<void> {
     // Another till may have resumed the ticket or taken money for it since the list was loaded.
     const order = await api.orders.get(id);
     if (order?.status !== 'held') continue;
-    if (isPartPaid(order)) kept++;
+    if (mayHoldMoney(order)) kept++;
     else await api.orders.void(id, 'Bulk void of parked tickets');
   }
   toast.info('Parked tickets voided.', kept > 0 ? keptNote(kept) : undefined);

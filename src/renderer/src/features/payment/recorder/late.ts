@@ -1,15 +1,17 @@
 // Finishes a payment that was recorded after its screen had closed.
 import type { Order } from '@shared/routes/orders';
 import { money } from '../../../lib/format';
-import { emitCreditChanged, toast } from '../../../state';
+import { emitCreditChanged, toast, toastFailure } from '../../../state';
 import { useCart } from '../../cart/cart';
+import { closeCover } from '../../cart/open-bill';
 import { holdOrder, showParkError } from '../../cart/park';
 import { attach, isOnRegister } from '../bill';
 import { METHOD_NAMES } from '../methods';
+import { PAY_LATER_FAILED, savePayLater } from '../pay-later';
 import { printAfterPayment } from '../receipt';
 import type { Recorded } from './recorder';
 
-/** Clears a paid order off the register. Whatever was rung up since stays, as a new ticket. */
+/** Clears a settled order off the register. Whatever was rung up since stays, as a new ticket. */
 export function keepUnpaidLines(order: Order): void {
   const cart = useCart.getState();
   const unpaid = cart.lines
@@ -24,20 +26,36 @@ export function keepUnpaidLines(order: Order): void {
   toast.info('The items added since then are still to be paid.');
 }
 
-export async function finishLate(recorded: Recorded): Promise<void> {
-  const { order, ticket, payment, fullyPaid, balanceDue } = recorded;
-  const isOnCredit = order.creditedAt !== null;
+/** Returns the order as it stands after any pay-later save that waited for this payment. */
+async function completePayLater({ order, ticket, fullyPaid }: Recorded): Promise<Order> {
+  if (!ticket.payLater || fullyPaid) return order;
+  return savePayLater(order.id, ticket.payLater).catch((error) => {
+    toastFailure(error, PAY_LATER_FAILED);
+    return order;
+  });
+}
 
+export async function finishLate(recorded: Recorded): Promise<void> {
+  const { ticket, payment, fullyPaid, balanceDue } = recorded;
+  const order = await completePayLater(recorded);
+  const isOnCredit = order.creditedAt !== null;
+  const isSettled = fullyPaid || isOnCredit;
+
+  const rest = isOnCredit ? `is on pay later for ${order.customerName}` : 'is still to collect';
   toast.success(
     `${METHOD_NAMES[payment.method]} payment of ${money(payment.amount)} recorded on ${order.orderNo}.`,
-    fullyPaid ? 'The bill is paid in full.' : `${money(balanceDue)} is still to collect.`,
+    fullyPaid ? 'The bill is paid in full.' : `${money(balanceDue)} ${rest}.`,
   );
-  if (fullyPaid || isOnCredit) void printAfterPayment(order, ticket.seat, payment.method);
+  if (isSettled) void printAfterPayment(order, ticket.seat, fullyPaid ? payment.method : undefined);
   if (isOnCredit) emitCreditChanged();
 
-  if (isOnRegister(order) && fullyPaid) {
-    ticket.onPaid?.(order);
+  if (isSettled && isOnRegister(order)) {
+    void (ticket.onPaid ?? closeCover)(order);
     keepUnpaidLines(order);
+  } else if (isSettled) {
+    // The cover stays open if it is on the register again, and is long closed for a collected debt.
+    const isInUse = useCart.getState().tableSessionId === order.tableSessionId;
+    if (!isInUse && !ticket.meta.collectedLater) await closeCover(order);
   } else if (isOnRegister(order)) {
     attach(order);
   } else if (order.status === 'tendering' && !order.tableSessionId) {

@@ -3,6 +3,7 @@ import { BALANCE_TOLERANCE, r2 } from '@shared/money';
 import { isStepAllowed } from '@shared/order-steps';
 import type { CartLine, CartOrder, Order, TenderInput } from '@shared/routes/orders';
 import { quiet } from '../../../lib/api';
+import type { PayLaterForm } from '../pay-later';
 
 export interface Ticket {
   orderId: string;
@@ -21,7 +22,9 @@ export interface Ticket {
   isShare: boolean;
   /** Stored with the payment. */
   meta: Record<string, unknown>;
-  /** Called if a late payment completes the order while it is still on the register. */
+  /** For the up-front part of a pay-later bill: where the rest goes once this is recorded. */
+  payLater?: PayLaterForm;
+  /** Called if a late payment settles the order while it is still on the register. */
   onPaid?: (order: Order) => void;
 }
 

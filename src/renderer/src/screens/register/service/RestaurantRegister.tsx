@@ -5,7 +5,7 @@ import { useEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { useCart } from '../../../features/cart/cart';
 import { claimOnline, isOnlineOrder } from '../../../features/cart/online-orders';
-import { followCover } from '../../../features/cart/open-bill';
+import { closeCover, followCover } from '../../../features/cart/open-bill';
 import { parkTicket } from '../../../features/cart/park';
 import { PaymentModal } from '../../../features/payment';
 import { ScannerModal } from '../../../features/scan';
@@ -18,7 +18,7 @@ import { CartPanel } from '../ticket/CartPanel';
 import { usePortraitLayout } from '../use-portrait-layout';
 import { SplitBillModal } from './SplitBillModal';
 import { TableStrip } from './TableStrip';
-import { addRoomCharges, clearSettled, closeCover, leavePayment, sendTicket } from './ticket-steps';
+import { addRoomCharges, clearSettled, leavePayment, sendTicket } from './ticket-steps';
 import { useLineEditor } from './use-line-editor';
 
 type Dialog = 'payment' | 'split' | 'scanner';

@@ -1,4 +1,4 @@
-// The service register's requests: sending a ticket, preparing its bill, and closing its cover.
+// The service register's requests: sending a ticket and preparing its bill.
 import { profileFor } from '@shared/business';
 import { hasKitchen } from '@shared/kitchen';
 import type { Order } from '@shared/routes/orders';
@@ -81,9 +81,4 @@ export async function leavePayment(): Promise<void> {
   if (!orderId || !getStayId()) return;
   const order = await quiet('orders:get', { id: orderId });
   if (order?.status === 'tendering' && isBasedOn(order)) await saveTicket({ status: 'open' });
-}
-
-export function closeCover({ tableSessionId }: Order): void {
-  // The request client says why a cover stays open, such as another unsettled bill.
-  if (tableSessionId) api.tables.close(tableSessionId).catch(() => {});
 }
