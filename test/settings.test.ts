@@ -1,11 +1,10 @@
 // An owner sets the till up in the real window: store, bill design, printer, auto-lock and data.
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
-import type { ApiReply, RouteName } from '@shared/routes';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import * as dispatcher from '../src/main/dispatcher';
 import type { VendorServer } from '../tools/vendor-server';
+import { failOnce, interceptors, interceptRequests } from './intercept';
 import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
 import { PRINTER_SETUP_TIMEOUT_MS, startPrinter, type TestPrinter } from './printer';
 import { startTill, type TestTill } from './till';
@@ -25,22 +24,6 @@ const see = (text: string) => page.getByText(text, { exact: true }).first().wait
 const preview = () => page.frameLocator('[title="Bill preview"]');
 const open = (path: string) => page.evaluate((hash) => location.assign(`#${hash}`), path);
 const listOrders = async () => (await till.ask('orders:list', {}, token)).items;
-
-/** Each replaces the reply to the window's next request on a route. `send` runs the real handler. */
-const interceptors = new Map<string, (send: () => Promise<ApiReply>) => Promise<ApiReply>>();
-
-function interceptRequests(): void {
-  const { serveWindow } = dispatcher;
-  vi.spyOn(dispatcher, 'serveWindow').mockImplementation((...request) => {
-    const send = () => serveWindow(...request);
-    const intercept = interceptors.get(request[0]);
-    interceptors.delete(request[0]);
-    return intercept ? intercept(send) : send();
-  });
-}
-
-const failOnce = (route: RouteName) =>
-  interceptors.set(route, async () => ({ ok: false, error: 'The disk is full.' }));
 
 async function unlock(): Promise<void> {
   await button('Unlock terminal').waitFor();

@@ -10,6 +10,7 @@ import sharp from 'sharp';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { sell } from '../tools/bench/goods';
 import type { VendorServer } from '../tools/vendor-server';
+import { failOnce, interceptors, interceptRequests } from './intercept';
 import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
 import { scan } from './scanner';
 import { startTill, type TestTill } from './till';
@@ -23,6 +24,7 @@ let page: Page;
 
 beforeAll(async () => {
   server = await startVendor();
+  interceptRequests();
   till = await startTill({ window: true });
   ({ page } = till);
   await till.ask('account:signup', ASHA);
@@ -145,7 +147,13 @@ it('takes a delivery, sells the batch that expires first, and shows the history'
   await field('Reason').selectOption('delivery');
   await button(/Expiry date of this stock/).click();
   await button('Today').click();
+  // A failed reload must still close the dialog, or the delivery would be entered twice.
+  interceptors.set('stock:adjust', (send) => {
+    failOnce('catalog:products');
+    return send();
+  });
   await save('Apply');
+  await shown('The disk is full.');
   await sell(till, token, [await product(SYRUP)]);
 
   await button('Edit Cough syrup').click();

@@ -1,0 +1,21 @@
+// Lets a window test fail or delay one of the window's requests.
+import type { ApiReply, RouteName } from '@shared/routes';
+import { vi } from 'vitest';
+import * as dispatcher from '../src/main/dispatcher';
+
+/** Each replaces the reply to the window's next request on a route. `send` runs the real handler. */
+export const interceptors = new Map<string, (send: () => Promise<ApiReply>) => Promise<ApiReply>>();
+
+/** Call before the till starts. */
+export function interceptRequests(): void {
+  const { serveWindow } = dispatcher;
+  vi.spyOn(dispatcher, 'serveWindow').mockImplementation((...request) => {
+    const send = () => serveWindow(...request);
+    const intercept = interceptors.get(request[0]);
+    interceptors.delete(request[0]);
+    return intercept ? intercept(send) : send();
+  });
+}
+
+export const failOnce = (route: RouteName) =>
+  interceptors.set(route, async () => ({ ok: false, error: 'The disk is full.' }));
