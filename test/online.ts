@@ -2,7 +2,7 @@
 import type { BusinessType } from '@shared/business';
 import type { OwnerShop } from '@shared/routes/account';
 import { startVendorServer, type VendorServer } from '../tools/vendor-server';
-import { startTill, type TestTill } from './till';
+import { startTill, type TestTill, type TillClient } from './till';
 
 export const ASHA = { name: 'Asha Perera', email: 'asha@shop.test', password: 'correct horse' };
 export const BEN = { name: 'Ben Okoro', email: 'ben@shop.test', password: 'battery staple' };
@@ -20,7 +20,7 @@ export async function startOnlineTill(): Promise<{ server: VendorServer; till: T
 }
 
 export const createBusiness = (
-  till: TestTill,
+  till: TillClient,
   name: string,
   businessType: BusinessType = 'retail',
 ): Promise<OwnerShop> =>
@@ -28,7 +28,7 @@ export const createBusiness = (
 
 /** Creates a business for the signed-in owner and opens it. Returns the owner's staff token. */
 export async function openBusiness(
-  till: TestTill,
+  till: TillClient,
   name: string,
   businessType?: BusinessType,
 ): Promise<{ shop: OwnerShop; token: string }> {
@@ -38,7 +38,7 @@ export async function openBusiness(
 }
 
 /** Signs the online owner in to the linked business and returns the staff token. */
-export async function enterAsOwner(till: TestTill, ownerPin?: string): Promise<string> {
+export async function enterAsOwner(till: TillClient, ownerPin?: string): Promise<string> {
   const result = await till.ask('setup:owner', { ownerPin });
   if (!result.ok) throw new Error(result.error);
   return result.session.token;

@@ -1,6 +1,6 @@
 // Test fixture: a shop that is set up, with its staff signed in.
 import type { SetupInput } from '@shared/routes/setup';
-import type { TestTill } from './till';
+import type { TillClient } from './till';
 
 export const PINS = { admin: '1111', cashier: '2222', manager: '3333' } as const;
 
@@ -8,7 +8,7 @@ export type ShopTokens = Record<keyof typeof PINS, string>;
 
 /** Sets the till up with Mira (administrator), Sam (cashier) and Noor (manager) and signs each in. */
 export async function openShop(
-  till: TestTill,
+  till: TillClient,
   options: Partial<Omit<SetupInput, 'admin' | 'staff'>> = {},
 ): Promise<ShopTokens> {
   const { admin, team } = await till.ask('setup:complete', {
@@ -31,7 +31,7 @@ export async function openShop(
 
 /** Signs in with a PIN and returns the session token. */
 export async function signIn(
-  till: TestTill,
+  till: TillClient,
   pin: string,
   userId?: string,
   branchId?: string,

@@ -31,6 +31,9 @@ export interface TestTill {
   stop(): Promise<void>;
 }
 
+/** Enough for helpers that only send requests. A till in another process is one too. */
+export type TillClient = Pick<TestTill, 'ask'>;
+
 /** Builds the window's page if this checkout has never been built. */
 function ensurePageBuilt(): void {
   if (existsSync(join(appDir, 'out/renderer/index.html'))) return;

@@ -44,7 +44,10 @@ async function practiceServer() {
 await setUp();
 buildIfChanged();
 
-const args = ['out/main/index.js', '--key-file', ...process.argv.slice(2)];
+// `--second` opens another till, with data of its own, beside the one that is running.
+const secondTill = `--user-data-dir=${join(root, '.till', 'second')}`;
+const given = process.argv.slice(2).map((arg) => (arg === '--second' ? secondTill : arg));
+const args = ['out/main/index.js', '--key-file', ...given];
 if (!hasScreen && !args.includes('--headless')) {
   console.log(
     'There is no screen here, so the till runs without a visible window. See it with: npm run pictures',

@@ -4,11 +4,11 @@ import type { Product } from '@shared/routes/catalog';
 import type { CartLine, Order } from '@shared/routes/orders';
 import { newLineId } from '../../src/renderer/src/features/cart/lines';
 import type { ShopTokens } from '../../test/shop';
-import type { TestTill } from '../../test/till';
+import type { TillClient } from '../../test/till';
 
 /** Creates five products with more stock than any benchmark sells. */
 export async function fiveProducts(
-  till: TestTill,
+  till: TillClient,
   tokens: Pick<ShopTokens, 'manager'>,
 ): Promise<Product[]> {
   const products: Product[] = [];
@@ -37,7 +37,7 @@ export const lineOf = ({ id, name }: Pick<Product, 'id' | 'name'>): CartLine => 
 
 /** Saves a ticket and pays it in cash. */
 export async function sell(
-  till: TestTill,
+  till: TillClient,
   token: string,
   products: readonly Product[],
 ): Promise<Order> {

@@ -16,6 +16,7 @@ const ROWS = [
   'lists',
   'dealers',
   'reports',
+  'sync',
 ];
 
 const chosen = process.argv.slice(2);

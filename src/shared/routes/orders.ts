@@ -167,6 +167,8 @@ export interface OrderListQuery {
   status?: OrderStatus | readonly OrderStatus[];
   /** Only website orders that are waiting to be billed at this branch. */
   waiting?: boolean;
+  /** Only part-paid orders that this till, not another, was working on. */
+  partPaidHere?: boolean;
   /** Inclusive range of creation times. */
   from?: number;
   to?: number;

@@ -34,6 +34,15 @@ const NEWEST_FIRST = 'ORDER BY o.created_at DESC, o.rowid DESC';
 export const IS_ONLINE = `o.id GLOB 'api-*'`;
 /** Orders from before branches existed have no branch id and belong to the main branch. */
 const AT_BRANCH = `COALESCE(o.branch_id, '${PRIMARY}') = ?`;
+/**
+ * The audit log isn't shared, so it tells whether this till took up the order and never parked it.
+ * The time limit keeps the search short, with a day's allowance for another till's clock.
+ */
+const PART_PAID_HERE = `o.paid > 0 AND (
+  SELECT action FROM audit_log
+  WHERE created_at > o.created_at - 86400000 AND entity_id = o.id
+    AND action IN ('order.tendered', 'order.resumed', 'order.held')
+  ORDER BY created_at DESC, rowid DESC LIMIT 1) <> 'order.held'`;
 
 /** Drops a leading "#", since receipt numbers are shown and often typed with one. */
 export const searchTerm = (search: unknown): string => trimmed(search).replace(/^#+\s*/, '');
@@ -139,6 +148,7 @@ export function listOrders(query: OrderListQuery): { items: ListedOrder[]; total
   }
   if (query.waiting) only(`o.status = 'held' AND ${IS_ONLINE} AND ${AT_BRANCH}`, currentBranch());
   else if (status === 'held') only(`(NOT ${IS_ONLINE} OR ${AT_BRANCH})`, currentBranch());
+  if (query.partPaidHere) only(PART_PAID_HERE);
   if (query.from) only('o.created_at >= ?', query.from);
   if (query.to) only('o.created_at <= ?', query.to);
   if (query.branch) only(AT_BRANCH, cleanBranch(query.branch));

@@ -68,7 +68,7 @@ export const PAGES: readonly PageEntry[] = [
   },
   {
     path: '/shared',
-    view: notThereYet('The shared activity'),
+    view: lazyView(() => import('../screens/shared-activity'), 'SharedActivityPage'),
   },
   {
     path: '/kitchen',

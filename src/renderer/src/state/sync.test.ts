@@ -4,18 +4,26 @@ import { useToasts } from './toasts';
 
 afterEach(() => vi.unstubAllGlobals());
 
-it.each([
+it.each<[object, number, string, number?]>([
   [{ sent: 1, failed: 0 }, 0, 'success: Uploaded 1 receipt.'],
   [{ sent: 3, failed: 1 }, 1, 'success: Uploaded 3 receipts.'],
   [{ sent: 0, failed: 2 }, 2, 'warn: Some receipts could not be uploaded.'],
   // Offline: nothing was tried, so nothing failed.
   [{ sent: 0, failed: 0 }, 4, 'warn: Some receipts could not be uploaded.'],
   [{ sent: 0, failed: 0 }, 0, 'info: Everything is already up to date.'],
-])('reports the result %o with %i receipts pending as %j', async (run, pending, notice) => {
-  const responses: Record<string, unknown> = { 'sync:now': run, 'sync:status': { pending } };
-  const invoke = async (route: string) => ({ ok: true, data: responses[route] });
-  vi.stubGlobal('window', { api: { invoke } });
-  await sendNow();
-  const last = useToasts.getState().toasts.at(-1);
-  expect(`${last?.kind}: ${last?.title}`).toBe(notice);
-});
+  [{ sent: 0, failed: 0 }, 4, 'warn: Conflicting edits need review in Shared activity.', 1],
+])(
+  'reports the result %o with %i receipts pending as %j',
+  async (run, pending, notice, conflicts = 0) => {
+    const responses: Record<string, unknown> = {
+      'sync:now': run,
+      'sync:status': { pending, failed: conflicts },
+      'live:status': { conflicts },
+    };
+    const invoke = async (route: string) => ({ ok: true, data: responses[route] });
+    vi.stubGlobal('window', { api: { invoke } });
+    await sendNow();
+    const last = useToasts.getState().toasts.at(-1);
+    expect(`${last?.kind}: ${last?.title}`).toBe(notice);
+  },
+);

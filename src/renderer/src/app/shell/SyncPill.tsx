@@ -21,6 +21,7 @@ function describe(status: SyncStatus): { tone: keyof typeof TONE; label: string 
   if (!online) return { tone: 'warn', label: `Offline · ${pending} queued` };
   const tone = failed > 0 ? 'danger' : 'brand';
   if (syncing) return { tone, label: 'Syncing…' };
+  if (failed > 0 && pending === 0) return { tone, label: `${failed} failed` };
   return { tone, label: pending > 0 ? `${pending} to send` : PRODUCT };
 }
 

@@ -51,9 +51,13 @@ const MAX_ORDERS_CHECKED = 200;
 /** Parks part-paid orders that a reload or a crash left on no register and no table. */
 async function parkStrandedOrders(): Promise<void> {
   for (const status of ['tendering', 'open'] as const) {
-    const { items } = await quiet('orders:list', { status, limit: MAX_ORDERS_CHECKED });
-    for (const { id, orderNo, paid, tableSessionId } of items) {
-      if (paid <= 0 || tableSessionId || id === useCart.getState().orderId) continue;
+    const { items } = await quiet('orders:list', {
+      status,
+      partPaidHere: true,
+      limit: MAX_ORDERS_CHECKED,
+    });
+    for (const { id, orderNo, tableSessionId } of items) {
+      if (tableSessionId || id === useCart.getState().orderId) continue;
       await holdOrder(id);
       toast.info(`Ticket ${orderNo} parked.`, 'It is part paid and was left unfinished.');
     }

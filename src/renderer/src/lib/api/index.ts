@@ -21,6 +21,7 @@ import { sounds } from './sounds';
 import { staff } from './staff';
 import { stay } from './stay';
 import { stock } from './stock';
+import { sync } from './sync';
 import { sys } from './sys';
 import { tables } from './tables';
 import { terminal } from './terminal';
@@ -50,6 +51,7 @@ export const api = {
   staff,
   stay,
   stock,
+  sync,
   sys,
   tables,
   terminal,

@@ -4,7 +4,7 @@ import { SwitchRow } from '../../ui';
 import { saveSetting } from './save-setting';
 
 export interface FlagSwitchProps {
-  setting: 'taxInclusive' | 'reduceMotion' | 'visionEnabled' | 'visionAutoAdd';
+  setting: 'cloudSyncEnabled' | 'taxInclusive' | 'reduceMotion' | 'visionEnabled' | 'visionAutoAdd';
   label: string;
   hint?: string;
 }

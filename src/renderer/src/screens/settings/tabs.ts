@@ -47,7 +47,7 @@ export const TABS: readonly SettingsTab[] = [
     to: '/settings/sync',
     label: 'Cloud sync',
     icon: 'cloud',
-    view: notThereYet('The cloud sync tab'),
+    view: lazyView(() => import('./sync/SyncSettings'), 'SyncSettings'),
   },
   {
     to: '/settings/hardware',

@@ -1,0 +1,280 @@
+// Catalogue, stock, staff and menu sync between a real till and the practice server.
+import { readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { ProductInput } from '@shared/routes/catalog';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { type LinkedTill, selectAll, sell, startLinkedTill } from '../../../../../test/linked-till';
+import { ASHA, holdResponse, openBusiness } from '../../../../../test/online';
+import { signIn } from '../../../../../test/shop';
+import { getMedia } from '../../../../../tools/vendor-server/services/catalogue';
+import { getStaff } from '../../../../../tools/vendor-server/services/staff';
+import { mediaDir } from '../../../database/store';
+import { hashSecret } from '../../core/credentials';
+
+let shop: LinkedTill;
+beforeEach(async () => {
+  shop = await startLinkedTill('restaurant');
+});
+afterEach(() => shop.stop());
+
+const PATH = '/v1/sync/catalog';
+const sync = () => shop.till.ask('catalog:syncNow', null, shop.token);
+const getProduct = (id: string) => shop.till.ask('catalog:product', { id }, shop.token);
+const saveTea = (fields: Partial<ProductInput> = {}) =>
+  shop.till.ask(
+    'catalog:saveProduct',
+    { id: 'tea', name: 'Tea', price: 10, ...fields },
+    shop.token,
+  );
+const sellTea = () => sell(shop.till, shop.token, { productId: 'tea' });
+const sendElsewhere = (body: object) => shop.post(PATH, { since: 1e9, ...body });
+const teaOnServer = async () => ((await shop.post(PATH, { since: 0 })).products as object[])[0];
+
+/** The server takes the next request, but its response never arrives. */
+function loseNextResponse(): void {
+  shop.server.intercept = async ({ body }) => {
+    shop.server.intercept = null;
+    await shop.post(PATH, body);
+    return { status: 502, body: '' };
+  };
+}
+
+async function syncWhile(change: () => Promise<unknown>) {
+  const held = holdResponse(shop.server, PATH);
+  const run = sync();
+  await held.reached;
+  await change();
+  held.release();
+  return run;
+}
+
+function replyWith(body: object) {
+  shop.server.intercept = () => ({ body });
+  return sync();
+}
+
+it('counts each sale once, whichever response is lost', async () => {
+  await saveTea({ stockQty: 10 });
+  for (let sale = 0; sale < 2; sale++) {
+    await sellTea();
+    loseNextResponse();
+    expect(await sync()).toEqual({
+      ok: false,
+      sent: 0,
+      received: 0,
+      error: 'The server answered 502.',
+    });
+    await sellTea();
+    await sync();
+  }
+  await sendElsewhere({ moves: [{ id: 'theirs', product_id: 'tea', delta: -3 }] });
+  await syncWhile(sellTea);
+  expect((await getProduct('tea'))?.stockQty).toBe(2);
+  await sync();
+  expect(await teaOnServer()).toMatchObject({ stock_qty: 2 });
+  expect(await sync()).toEqual({ ok: true, sent: 0, received: 0 });
+});
+
+it("keeps each branch's stock apart", async () => {
+  const branch = await shop.till.ask('branches:create', { name: 'North' }, shop.token);
+  await saveTea({ stockQty: 10 });
+  await sync();
+  await sendElsewhere({
+    moves: [{ id: 'theirs', product_id: 'tea', delta: 4, branch_id: branch.id }],
+  });
+  const delivery = { productId: 'tea', delta: 1, reason: 'delivery', stockBranch: branch.id };
+  await syncWhile(() => shop.till.ask('stock:adjust', delivery, shop.token));
+  expect(selectAll('branch_stock')).toMatchObject([{ branch_id: branch.id, qty: 5 }]);
+  expect((await getProduct('tea'))?.stockQty).toBe(10);
+});
+
+it('lets an edit made during a round win over the copy that comes back', async () => {
+  await saveTea();
+  await syncWhile(() => saveTea({ price: 12 }));
+  expect((await getProduct('tea'))?.price).toBe(12);
+  await sync();
+  expect(await teaOnServer()).toMatchObject({ price: 12 });
+});
+
+it("doesn't bring back the expiry date of a batch that is sold out", async () => {
+  await saveTea({ stockQty: 1, expiryDate: '2090-01-01' });
+  await sync();
+  const delivery = { productId: 'tea', delta: 5, reason: 'delivery', expiry: '2095-01-01' };
+  await shop.till.ask('stock:adjust', delivery, shop.token);
+  await sellTea();
+  await sync();
+  expect(await getProduct('tea')).toMatchObject({ stockQty: 5, expiryDate: '2095-01-01' });
+});
+
+it('gives a SKU to the product that the server names, and a suffix to its local holder', async () => {
+  await saveTea({ sku: 'A' });
+  await saveTea({ id: 'milk-1', sku: 'B' });
+  await saveTea({ id: 'rice-1', sku: 'C' });
+  await replyWith({
+    skus: { tea: 'B' },
+    products: [{ id: 'jam', name: 'Jam', sku: 'C', category_id: 'gone' }],
+  });
+  expect(selectAll('products').map(({ sku }) => sku)).toEqual(['B', 'B~milk', 'C~rice', 'C']);
+  expect((await getProduct('jam'))?.categoryId).toBeNull();
+});
+
+it('takes a large catalogue page by page, with categories, modifiers and deletions', async () => {
+  const products = Array.from({ length: 1100 }, (_, n) => ({
+    id: `p${n}`,
+    sku: `S${n}`,
+    name: 'Jam',
+    category_id: 'jams',
+  }));
+  await sendElsewhere({ products });
+  expect(await sync()).toMatchObject({ received: 1100 });
+  const group = {
+    id: 'size',
+    name: 'Size',
+    modifiers: [{ id: 'big', name: 'Big', price_delta: 2 }],
+  };
+  await sendElsewhere({ categories: [{ id: 'jams', name: 'Jams' }], modifierGroups: [group] });
+  await sync();
+  expect(selectAll(`products WHERE category_id = 'jams'`)).toHaveLength(1100);
+  expect(selectAll('modifiers')).toMatchObject([{ group_id: 'size', price_delta: 2 }]);
+
+  await sendElsewhere({
+    deleted: [
+      { entity: 'category', id: 'jams' },
+      { entity: 'modifier_group', id: 'size' },
+    ],
+  });
+  await sync();
+  expect(
+    ['categories', 'modifiers', 'catalog_outbox', 'products WHERE category_id NOT NULL'].flatMap(
+      selectAll,
+    ),
+  ).toEqual([]);
+});
+
+it('exchanges pictures only under safe names inside the media folder', async () => {
+  const picture = (name: string) => join(mediaDir(), name);
+  writeFileSync(picture('tea.png'), 'mine');
+  await saveTea({ imagePath: picture('tea.png') });
+  await saveTea({ id: 'odd', imagePath: picture('odd name.bmp') });
+  await shop.post('/v1/sync/media/put', { name: 'jam.png', data: btoa('theirs') });
+  await sendElsewhere({ products: [{ id: 'jam', sku: 'J', name: 'Jam', image: '../../jam.png' }] });
+  await sync();
+  expect(getMedia(shop.server.db, shop.shopId, 'tea.png')?.data).toBe(btoa('mine'));
+  expect((await getProduct('jam'))?.imagePath).toBe(picture('jam.png'));
+  expect(readFileSync(picture('jam.png'), 'utf8')).toBe('theirs');
+  expect((await getProduct('odd'))?.imagePath).toBe(picture('odd name.bmp'));
+});
+
+it('applies nothing of a faulty reply, or of one that arrives after a business switch', async () => {
+  await saveTea();
+  const jam = { id: 'jam', sku: 'J', name: 'Jam' };
+  for (const faulty of [
+    { ...jam, name: {} },
+    { ...jam, id: null },
+    { ...jam, price: 1e300 },
+  ]) {
+    expect(await replyWith({ products: [jam, faulty], cursor: 9 })).toMatchObject({ ok: false });
+    expect(selectAll('products')).toHaveLength(1);
+    expect(await shop.till.ask('sync:status')).toMatchObject({ pending: 1, catalogRev: 0 });
+  }
+  await syncWhile(() => openBusiness(shop.till, 'Other Shop'));
+  expect(selectAll('products')).toEqual([]);
+});
+
+async function hireSam() {
+  const { id } = await shop.till.ask(
+    'staff:create',
+    { name: 'Sam', pin: '2222', role: 'cashier' },
+    shop.token,
+  );
+  await sync();
+  const { users } = getStaff(shop.server.db, shop.shopId);
+  return {
+    id,
+    users,
+    row: users.find((user) => user.id === id),
+    token: await signIn(shop.till, '2222'),
+  };
+}
+
+const isSignedIn = async (token: string) => (await shop.till.invoke('live:status', null, token)).ok;
+
+it('takes a PIN changed elsewhere and ends its sessions, but never a second owner', async () => {
+  const sam = await hireSam();
+  const { hash, salt } = hashSecret('9876');
+  await sendElsewhere({
+    users: [
+      { ...sam.row, pin_hash: hash, pin_salt: salt },
+      { ...sam.row, id: 'x', role: 'owner' },
+    ],
+  });
+  expect(await sync()).toEqual({ ok: true, sent: 0, received: 1 });
+  expect(await isSignedIn(sam.token)).toBe(false);
+  await signIn(shop.till, '9876');
+  expect(selectAll('users')).toHaveLength(2);
+});
+
+it('deactivates staff missing from the list, but nobody when there is no list', async () => {
+  const sam = await hireSam();
+  await replyWith({ staff: {} });
+  expect(await isSignedIn(sam.token)).toBe(true);
+  await replyWith({ staff: { users: [] } });
+  expect([await isSignedIn(sam.token), await isSignedIn(shop.token)]).toEqual([false, true]);
+});
+
+it('keeps a staff change made during a round, and sends it next', async () => {
+  const { id } = await hireSam();
+  await syncWhile(() =>
+    shop.till.ask('staff:update', { id, patch: { name: 'Samira' } }, shop.token),
+  );
+  await sync();
+  expect(getStaff(shop.server.db, shop.shopId).users.at(-1)).toMatchObject({ name: 'Samira' });
+});
+
+it("checks the owner's PIN at an e-mail sign-in once the staff is synced", async () => {
+  await sync();
+  const start = (pin: string) => shop.till.invoke('account:emailStart', { email: ASHA.email, pin });
+  expect([(await start('0000')).ok, (await start('4711')).ok]).toEqual([false, true]);
+});
+
+it('shares branches, skips one whose name is taken, and never revives a deleted one', async () => {
+  const north = await shop.till.ask('branches:create', { name: 'North' }, shop.token);
+  await sendElsewhere({
+    branches: [
+      { id: 'twin', name: 'NORTH' },
+      { id: 'south', name: 'South' },
+    ],
+  });
+  await sync();
+  const names = () => selectAll('branches').map(({ name }) => name);
+  expect(names()).toEqual(['North', 'South']);
+
+  const inSouth = await signIn(shop.till, '4711', undefined, 'south');
+  await sendElsewhere({ deletedBranches: ['south', 'twin'] });
+  await shop.till.ask('branches:delete', { id: north.id }, shop.token);
+  await sync();
+  await replyWith({ staff: { branches: [north] } });
+  expect(names()).toEqual([]);
+  expect(await isSignedIn(inSouth)).toBe(false);
+  expect(getStaff(shop.server.db, shop.shopId).branches).toEqual([]);
+});
+
+it('shares switched-off dishes and cooking times, and leaves them when the reply has no menu', async () => {
+  await saveTea();
+  const dish = { product_id: 'tea', branch_id: 'primary' };
+  await sendElsewhere({ menu: [{ ...dish, unavailable: 1, prep_minutes: 7 }] });
+  await sync();
+  await replyWith({});
+  expect(['menu_availability', 'menu_prep'].flatMap(selectAll)).toMatchObject([
+    dish,
+    { minutes: 7 },
+  ]);
+
+  shop.server.intercept = null;
+  await shop.till.ask('kitchen:available', { productId: 'tea', available: true }, shop.token);
+  await sync();
+  expect((await sendElsewhere({})).menu).toEqual([{ ...dish, unavailable: 0, prep_minutes: 7 }]);
+  await sendElsewhere({ menu: [dish] });
+  await sync();
+  expect(selectAll('menu_prep')).toEqual([]);
+});

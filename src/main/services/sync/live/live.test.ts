@@ -1,0 +1,299 @@
+// Live sync between a real till and the practice server. The other till's writes are put on the server.
+import type { LiveRow } from '@shared/routes/live';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import {
+  type LinkedTill,
+  saveTicket,
+  selectAll,
+  sell,
+  startLinkedTill,
+} from '../../../../../test/linked-till';
+import { holdResponse, openBusiness } from '../../../../../test/online';
+import { getLiveRecord, putLiveRecord } from '../../../../../tools/vendor-server/services/live';
+import { sql, transaction } from '../../../database/sql';
+import { getDb } from '../../../database/store';
+import type { Change, LiveSyncRequest } from './wire';
+
+let shop: LinkedTill;
+beforeEach(async () => {
+  shop = await startLinkedTill();
+});
+afterEach(() => shop.stop());
+
+const PATH = '/v1/sync/live';
+const sync = () => shop.till.ask('live:sync', null, shop.token);
+const status = () => shop.till.ask('live:status', null, shop.token);
+const getOrder = (id: string) => shop.till.ask('orders:get', { id }, shop.token);
+const onServer = (id: string) => getLiveRecord(shop.server.db, shop.shopId, 'orders', id) as Change;
+const put = (record: Omit<Change, 'revision'>) =>
+  putLiveRecord(shop.server.db, shop.shopId, record);
+
+/** Another till changes the order's own row. */
+function editElsewhere(id: string, changes: LiveRow): void {
+  const { rows } = onServer(id);
+  put({ entity: 'orders', id, rows: { ...rows, orders: [{ ...rows.orders?.[0], ...changes }] } });
+}
+
+const orderRecord = (id: string, columns: LiveRow = {}, lines: unknown[] = []) => ({
+  entity: 'orders' as const,
+  id,
+  revision: 50,
+  rows: {
+    orders: [
+      {
+        id,
+        order_no: id,
+        business_type: 'retail',
+        mode: 'retail',
+        user_id: 'u',
+        status: 'paid',
+        created_at: 1,
+        ...columns,
+      },
+    ],
+    order_items: lines as LiveRow[],
+    payments: [],
+    kitchen_tickets: [],
+  },
+});
+
+function addCustomers(count: number, name = 'Ann'): void {
+  const insert = sql('INSERT INTO customers (id, name, created_at) VALUES (?, ?, 1)');
+  transaction(() => {
+    for (let n = 0; n < count; n++) insert.run(crypto.randomUUID(), name);
+  });
+}
+
+function recordRequests(): LiveSyncRequest[] {
+  const requests: LiveSyncRequest[] = [];
+  shop.server.intercept = ({ body }) => void requests.push(body as never);
+  return requests;
+}
+
+it('sends a backlog in batches, parents first, and clears the receipts that it carried', async () => {
+  const order = await sell(shop.till, shop.token);
+  addCustomers(520);
+  const requests = recordRequests();
+  expect(await Promise.all([sync(), sync()])).toEqual(Array(2).fill({ sent: 500, failed: 0 }));
+  expect(selectAll('sync_outbox')).toHaveLength(1);
+  expect(await sync()).toEqual({ sent: 21, failed: 0 });
+  expect(requests.map(({ changes }) => changes.length)).toEqual([100, 100, 100, 100, 100, 21]);
+  expect(requests[5]?.changes.at(-1)?.id).toBe(order.id);
+  expect(selectAll('sync_outbox')).toEqual([]);
+  expect(await getOrder(order.id)).toMatchObject({ syncState: 'synced', revision: order.revision });
+});
+
+it('limits a batch by size and stops at a record that is too large', async () => {
+  addCustomers(2, 'x'.repeat(5 * 1024 * 1024));
+  expect([await sync(), await sync()]).toEqual(Array(2).fill({ sent: 1, failed: 0 }));
+  addCustomers(1, 'x'.repeat(13 * 1024 * 1024));
+  expect(await sync()).toEqual({ sent: 0, failed: 1 });
+  expect((await status()).lastError).toContain('A live record exceeds 12 MB.');
+});
+
+it('repeats an unanswered batch unchanged, then sends what changed meanwhile', async () => {
+  const { id } = await saveTicket(shop.till, shop.token);
+  shop.server.intercept = async ({ body }) => {
+    shop.server.intercept = null;
+    await shop.post(PATH, body);
+    return { status: 502, body: 'Bad gateway' };
+  };
+  expect(await sync()).toEqual({ sent: 0, failed: 1 });
+  expect(await status()).toMatchObject({
+    lastError: 'Live sync HTTP 502: Bad gateway',
+    lastSuccess: null,
+  });
+
+  await shop.till.ask('orders:hold', { id }, shop.token);
+  await sync();
+  expect(await status()).toMatchObject({ pending: 1, conflicts: 0, lastError: null });
+  expect(onServer(id).rows.orders).toMatchObject([{ status: 'open' }]);
+  await sync();
+  expect(onServer(id)).toMatchObject({ revision: 2, rows: { orders: [{ status: 'held' }] } });
+});
+
+it("keeps a line's warranty when another till changes the bill, and doesn't echo the change", async () => {
+  const warranty = { kind: 'warranty', qty: 2, unit: 'year' } as const;
+  const product = await shop.till.ask(
+    'catalog:saveProduct',
+    { name: 'Kettle', price: 10, warranty },
+    shop.token,
+  );
+  const { id } = await sell(shop.till, shop.token, { productId: product.id });
+  await sync();
+  editElsewhere(id, { note: 'Gift' });
+  await sync();
+  expect(await getOrder(id)).toMatchObject({ note: 'Gift', items: [{ warranty }] });
+  expect((await status()).pending).toBe(0);
+});
+
+it("stores another till's bill of the same number without changing the number for anyone else", async () => {
+  const { orderNo } = await sell(shop.till, shop.token);
+  put(orderRecord('theirs', { order_no: orderNo, total: 5, paid: 5 }));
+  await sync();
+  expect((await getOrder('theirs'))?.orderNo).toBe(`${orderNo}-theirs`);
+  expect((await shop.till.ask('orders:list', { search: orderNo }, shop.token)).total).toBe(2);
+
+  await shop.till.ask(
+    'orders:refund',
+    { orderId: 'theirs', amount: 5, reason: 'Cold' },
+    shop.token,
+  );
+  await sync();
+  expect(onServer('theirs').rows.orders).toMatchObject([{ order_no: orderNo, status: 'refunded' }]);
+  expect(await status()).toMatchObject({ pending: 0, conflicts: 0 });
+});
+
+it('takes records whose parents are missing, and removes an order with its queued invoice', async () => {
+  const session = { id: 'cover', table_id: 'later', opened_at: 1, server_id: 'stranger' };
+  put({ entity: 'table_sessions', id: 'cover', rows: { table_sessions: [session] } });
+  const order = orderRecord('bill', { customer_id: 'later' }, [
+    { id: 'line', order_id: 'bill', name: 'Tea' },
+  ]);
+  put(order);
+  await sync();
+  expect(selectAll('table_sessions')).toMatchObject([{ table_id: 'later', server_id: null }]);
+  expect(getDb().pragma('foreign_keys', { simple: true })).toBe(1);
+
+  sql(
+    `INSERT INTO invoice_outbox (order_id, recipient, status, created_at) VALUES ('bill', 'a@b.c', 'sent', 1)`,
+  ).run();
+  put({ ...order, rows: { ...order.rows, orders: [], order_items: [] } });
+  await sync();
+  expect(['orders', 'order_items', 'invoice_outbox'].flatMap(selectAll)).toEqual([]);
+});
+
+it('pauses uploads during a conflict, until a manager takes the shared copy that they saw', async () => {
+  const { id } = await saveTicket(shop.till, shop.token);
+  await sync();
+  editElsewhere(id, { note: 'First' });
+  await shop.till.ask('orders:tender', { orderId: id, method: 'cash', amount: 4 }, shop.token);
+  await sync();
+  expect((await status()).lastError).toBe('Conflicting edits need review in Shared activity.');
+  const choice = async () => {
+    const [conflict] = await shop.till.ask('live:conflicts', null, shop.token);
+    return {
+      entity: 'orders',
+      id,
+      generation: conflict?.generation ?? 0,
+      revision: conflict?.remote.revision ?? 0,
+    };
+  };
+  const take = (seen: Awaited<ReturnType<typeof choice>>) =>
+    shop.till.ask('live:useShared', seen, shop.token);
+
+  let seen = await choice();
+  addCustomers(1);
+  editElsewhere(id, { note: 'Second' });
+  expect(await sync()).toEqual({ sent: 0, failed: 0 });
+  await expect(take(seen)).rejects.toThrow(
+    'This conflict has changed. Refresh before reviewing it.',
+  );
+  seen = await choice();
+  await shop.till.ask('orders:hold', { id }, shop.token);
+  await expect(take(seen)).rejects.toThrow('This conflict has changed.');
+  expect(await shop.till.ask('sync:status')).toMatchObject({ pending: 2, failed: 1 });
+
+  await take(await choice());
+  expect(await getOrder(id)).toMatchObject({ note: 'Second', payments: [] });
+  const [archive] = await shop.till.ask('live:archives', null, shop.token);
+  expect(JSON.parse(archive?.snapshot ?? '').local.rows.payments).toMatchObject([{ amount: 4 }]);
+  expect(await sync()).toEqual({ sent: 1, failed: 0 });
+});
+
+it('changes nothing for a malformed or hostile reply', async () => {
+  const mine = await sell(shop.till, shop.token);
+  await sync();
+  addCustomers(1);
+  const bad = (columns: object, lines?: unknown[]) => orderRecord('bad', columns as LiveRow, lines);
+  const line = { id: 'line', order_id: 'bad', name: 'Tea' };
+  const unknown = { entity: 'users; --', id: 'x', revision: 1, rows: {} };
+  const cases: [reply: object, change: unknown, error: string][] = [
+    [{ protocol: 2 }, bad({}), 'unsupported live-sync response'],
+    [{ cursor: 0 }, bad({}), 'unsupported live-sync response'],
+    [{ epoch: 'restored' }, bad({}), 'The server database changed.'],
+    [
+      { accepted: [{ entity: 'orders', id: mine.id, revision: 9 }] },
+      bad({}),
+      'Unexpected sync acknowledgement.',
+    ],
+    [{ conflicts: [unknown] }, bad({}), 'Invalid live update.'],
+    [{}, unknown, 'Invalid live update.'],
+    [{}, null, 'Invalid live update.'],
+    [{}, { ...bad({}), rows: null }, 'Missing live records.'],
+    [{}, { ...bad({}), rows: { orders: [] } }, 'Invalid live record count.'],
+    [{}, bad({ id: mine.id }), 'A live record belongs to another entity.'],
+    [{}, bad({}, [line, line]), 'Invalid or duplicate live record id.'],
+    [{}, bad({ note: {} }), 'Invalid orders.note'],
+    [{}, bad({ status: 'stolen' }), 'Invalid order status.'],
+    [
+      {},
+      bad({}, [{ ...line, id: mine.items[0]?.id }]),
+      'A synced child belongs to another order or task.',
+    ],
+    [{}, bad({ total: 'much' }), 'number'],
+  ];
+  const tables = [
+    'orders',
+    'order_items',
+    'settings',
+    'live_clock',
+    'live_pending',
+    'live_records',
+    'live_conflicts',
+  ];
+  const before = tables.map(selectAll);
+  for (const [reply, change, error] of cases) {
+    shop.server.intercept = ({ body }) => {
+      const changes = [orderRecord('good'), change];
+      return {
+        body: {
+          protocol: 1,
+          epoch: body.epoch,
+          cursor: 99,
+          accepted: [],
+          conflicts: [],
+          changes,
+          ...reply,
+        },
+      };
+    };
+    expect(await sync()).toEqual({ sent: 0, failed: 1 });
+    expect((await status()).lastError).toContain(error);
+    expect(tables.map(selectAll)).toEqual(before);
+  }
+  shop.server.intercept = null;
+  expect(await sync()).toEqual({ sent: 1, failed: 0 });
+});
+
+it('applies a reply to the business that asked for it, even after a switch', async () => {
+  put(orderRecord('theirs'));
+  const firstDb = getDb();
+  const held = holdResponse(shop.server, PATH);
+  const run = sync();
+  await held.reached;
+  await openBusiness(shop.till, 'Other Shop');
+  held.release();
+  await run;
+  expect(selectAll('orders')).toEqual([]);
+  expect(sql('SELECT id FROM orders', firstDb).all()).toEqual([{ id: 'theirs' }]);
+});
+
+it('offers a part-paid order for parking only on the till that is working on it', async () => {
+  const { id } = await saveTicket(shop.till, shop.token);
+  await shop.till.ask('orders:tender', { orderId: id, method: 'cash', amount: 4 }, shop.token);
+  put(orderRecord('theirs', { status: 'tendering', paid: 4, created_at: Date.now() }));
+  await sync();
+  const stranded = async () =>
+    (await shop.till.ask('orders:list', { partPaidHere: true }, shop.token)).items.map(
+      (order) => order.id,
+    );
+  expect(await stranded()).toEqual([id]);
+
+  await shop.till.ask('orders:hold', { id }, shop.token);
+  await sync();
+  editElsewhere(id, { status: 'tendering' });
+  await sync();
+  await shop.till.ask('orders:resume', { id: 'theirs' }, shop.token);
+  expect(await stranded()).toEqual(['theirs']);
+});

@@ -1,0 +1,1 @@
+export { SharedActivityPage } from './SharedActivityPage';

@@ -1,0 +1,95 @@
+// In the real window, an owner settles a conflict with another till and sets up a receipt endpoint.
+import { readFileSync } from 'node:fs';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import type { VendorServer } from '../tools/vendor-server';
+import { getLiveRecord, putLiveRecord } from '../tools/vendor-server/services/live';
+import { saveTicket } from './linked-till';
+import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
+import { startTill, type TestTill } from './till';
+
+let server: VendorServer;
+let till: TestTill;
+let token: string;
+let shopId: string;
+let page: Page;
+
+const button = (name: string | RegExp) => page.getByRole('button', { name });
+const see = (text: string) => page.getByText(text).first().waitFor();
+const open = (path: string) => page.evaluate((hash) => location.assign(`#${hash}`), path);
+
+beforeAll(async () => {
+  server = await startVendor();
+  till = await startTill({ window: true });
+  await till.ask('account:signup', ASHA);
+  const business = await openBusiness(till, 'Corner Pantry');
+  [shopId, token, page] = [business.shop.id, business.token, till.page];
+  await page.reload();
+  await button('Unlock terminal').waitFor();
+  await page.keyboard.type(OWNER_PIN);
+  await button('Place Order').waitFor();
+});
+
+afterAll(async () => {
+  await till.stop();
+  await server.stop();
+});
+
+it('shows both copies of a conflicting bill, exports them and takes the shared one', async () => {
+  const { id, orderNo } = await saveTicket(till, token);
+  const onServer = () => getLiveRecord(server.db, shopId, 'orders', id)?.rows;
+  await vi.waitFor(() => expect(onServer()).toBeDefined(), { timeout: 20_000 });
+  server.intercept = () => ({ status: 503 });
+  await till.ask('orders:tender', { orderId: id, method: 'cash', amount: 4 }, token);
+  const orders = [{ ...onServer()?.orders?.[0], note: 'No sugar' }];
+  putLiveRecord(server.db, shopId, { entity: 'orders', id, rows: { ...onServer(), orders } });
+  server.intercept = null;
+
+  await open('/shared');
+  const card = page.getByRole('region', { name: orderNo });
+  await card.getByText('This device').click();
+  await card.getByText('Shared copy').click();
+  await see('cash - 4 (captured)');
+  await see('No sugar');
+
+  const [download] = await Promise.all([
+    page.waitForEvent('download'),
+    button('Export both copies').click(),
+  ]);
+  expect(download.suggestedFilename()).toBe(`conflict-${id}.json`);
+  expect(JSON.parse(readFileSync(await download.path(), 'utf8')).local.rows.payments).toHaveLength(
+    1,
+  );
+
+  await button('Use shared version').click();
+  await button('Archive local copy and use shared').click();
+  await see('1 recent decisions retained on this device for reconciliation.');
+  await see('0 changes waiting · 0 conflicts');
+  expect(await till.ask('orders:get', { id }, token)).toMatchObject({ note: 'No sugar', paid: 0 });
+}, 60_000);
+
+it('tests the endpoint with the key just typed, and keeps that key when the field is empty', async () => {
+  server.intercept = ({ path, headers }) =>
+    path === '/own' ? { status: headers.authorization === 'Bearer k-2' ? 200 : 401 } : undefined;
+  await open('/settings/sync');
+  await page.getByLabel('Endpoint URL').fill(` ${server.url}/own `);
+  const key = page.getByLabel('API key', { exact: true });
+  await key.fill('k-1');
+  await button('Save & test').click();
+  await see('The endpoint rejected your API key.');
+  await key.fill('k-2');
+  await button('Save & test').click();
+  await see('Turn on the switch above to start sending receipts there.');
+  expect(await key.inputValue()).toBe('');
+
+  await page.getByText('Send receipts to the cloud when online').click();
+  await button('Save & test').click();
+  await vi.waitFor(
+    async () =>
+      expect(await till.ask('sync:test', null, token)).toEqual({
+        ok: true,
+        message: 'Endpoint saved and reachable.',
+      }),
+    { timeout: 10_000 },
+  );
+});

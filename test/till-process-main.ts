@@ -1,0 +1,19 @@
+// The child side of `startTillProcess`.
+import { messageOf } from '@shared/values';
+import { sql } from '../src/main/database/sql';
+import { startTill } from './till';
+import type { TillRequest } from './till-process';
+
+process.on('disconnect', () => process.exit());
+
+const till = await startTill({ userData: process.argv[2] });
+const methods = { ask: till.ask, query: (text: string) => sql(text).all() };
+
+process.on('message', async ({ id, method, args }: TillRequest) => {
+  try {
+    process.send?.({ id, data: await Reflect.apply(methods[method], null, args) });
+  } catch (error) {
+    process.send?.({ id, error: messageOf(error) });
+  }
+});
+process.send?.({ id: 0 });

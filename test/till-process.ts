@@ -1,0 +1,53 @@
+// Runs a till in a process of its own, since one process can hold only one till.
+import { fork } from 'node:child_process';
+import { once } from 'node:events';
+import { join } from 'node:path';
+import type { TillClient } from './till';
+
+export interface TillProcess extends TillClient {
+  /** Runs a statement that returns rows on the till's database. */
+  query<Row = Record<string, unknown>>(sql: string): Promise<Row[]>;
+  /** Ends the process as a power cut would. */
+  kill(): Promise<void>;
+}
+
+export type TillRequest = { id: number; method: 'ask' | 'query'; args: unknown[] };
+export type TillResponse = { id: number; data?: unknown; error?: string };
+
+export async function startTillProcess(userData: string, vendorUrl: string): Promise<TillProcess> {
+  const child = fork(join(import.meta.dirname, 'till-process-main.ts'), [userData], {
+    execArgv: ['--import', 'tsx'],
+    env: { ...process.env, ORVANE_VENDOR_URL: vendorUrl },
+    stdio: ['ignore', 'ignore', 'inherit', 'ipc'],
+  });
+  const ended = once(child, 'exit');
+  const waiting = new Map<number, (response: TillResponse) => void>();
+  child.on('message', (response: TillResponse) => waiting.get(response.id)?.(response));
+
+  async function receive(id: number): Promise<never> {
+    const { data, error } = await Promise.race([
+      new Promise<TillResponse>((resolve) => waiting.set(id, resolve)),
+      ended.then((): TillResponse => ({ id, error: 'The till process has ended.' })),
+    ]);
+    waiting.delete(id);
+    if (error) throw new Error(error);
+    return data as never;
+  }
+
+  let lastId = 0;
+  function request(method: TillRequest['method'], args: unknown[]): Promise<never> {
+    child.send({ id: ++lastId, method, args } satisfies TillRequest);
+    return receive(lastId);
+  }
+
+  // The process announces that it is ready with id 0.
+  await receive(0);
+  return {
+    ask: (...args) => request('ask', args),
+    query: (sql) => request('query', [sql]),
+    async kill() {
+      child.kill('SIGKILL');
+      await ended;
+    },
+  };
+}
