@@ -1,5 +1,6 @@
 // In the real window, an owner settles a conflict with another till and sets up a receipt endpoint.
 import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import type { VendorServer } from '../tools/vendor-server';
@@ -52,14 +53,17 @@ it('shows both copies of a conflicting bill, exports them and takes the shared o
   await see('cash - 4 (captured)');
   await see('No sugar');
 
-  const [download] = await Promise.all([
-    page.waitForEvent('download'),
-    button('Export both copies').click(),
-  ]);
-  expect(download.suggestedFilename()).toBe(`conflict-${id}.json`);
-  expect(JSON.parse(readFileSync(await download.path(), 'utf8')).local.rows.payments).toHaveLength(
-    1,
-  );
+  const browser = await page.context().newCDPSession(page);
+  await browser.send('Browser.setDownloadBehavior', {
+    behavior: 'allow',
+    downloadPath: till.userData,
+  });
+  await button('Export both copies').click();
+  const exported = () =>
+    JSON.parse(readFileSync(join(till.userData, `conflict-${id}.json`), 'utf8'));
+  await vi.waitFor(() => expect(exported().local.rows.payments).toHaveLength(1), {
+    timeout: 20_000,
+  });
 
   await button('Use shared version').click();
   await button('Archive local copy and use shared').click();

@@ -1,4 +1,5 @@
 // Builds the bill data and the bill page for an order.
+import { printedOrderNo } from '@shared/order-number';
 import type { ReceiptAmount, ReceiptData, ReceiptLine } from '@shared/receipt/data';
 import { formatDate, join } from '@shared/receipt/format';
 import { renderReceipt } from '@shared/receipt/render';
@@ -103,7 +104,7 @@ export function receiptData(
   const { subtotal, discount, tax, serviceCharge, tip, total, paid } = order;
   return {
     ...shopDetails(),
-    orderNo: order.orderNo,
+    orderNo: printedOrderNo(order.orderNo, order.id),
     orderDate: order.createdAt,
     shippingMethod: order.mode.replaceAll('_', ' '),
     shipTo: party,

@@ -1,5 +1,7 @@
 // The subjects and bodies of the mails that the till sends. Mail programs need inline styles.
+
 import { BALANCE_TOLERANCE, r2 } from '@shared/money';
+import { printedOrderNo } from '@shared/order-number';
 import { esc, formatAmount, join } from '@shared/receipt/format';
 import type { OrderHead } from '@shared/routes/orders';
 import type { Settings } from '@shared/routes/settings';
@@ -61,7 +63,7 @@ export function invoiceMail(order: OrderHead, settings: Settings): MailContent {
   const isOnCredit = order.status === 'credit';
 
   const rows: Row[] = [
-    ['Bill number', order.orderNo],
+    ['Bill number', printedOrderNo(order.orderNo, order.id)],
     ['Date', longDate(order.createdAt, 'numeric')],
     ['Total', money(order.total), true],
     ['Paid', money(order.paid)],
@@ -82,7 +84,7 @@ export function invoiceMail(order: OrderHead, settings: Settings): MailContent {
   const stillDue = isOnCredit ? ` — ${money(balance)} still due` : '';
 
   return {
-    subject: `Invoice ${order.orderNo}${stillDue} from ${storeName}`,
+    subject: `Invoice ${printedOrderNo(order.orderNo, order.id)}${stillDue} from ${storeName}`,
     text: [
       greeting,
       isOnCredit ? owing(money(balance)) : thanks,

@@ -58,12 +58,14 @@ const modifiersOf = (groupId: string): Row[] =>
      WHERE group_id = ? ORDER BY sort, rowid`,
   ).all(groupId);
 
-const movesInsideStock = (productId: string): string[] =>
+/** The index by product would walk each product's whole history. */
+const movesInsideStock = (productIds: unknown[]): string[] =>
   sql<{ id: string }>(
-    `SELECT id FROM inventory_moves WHERE product_id = @productId AND +synced_at IS NULL
-       AND NOT EXISTS (SELECT 1 FROM catalog_known WHERE entity_id = @productId)`,
+    `SELECT id FROM inventory_moves INDEXED BY idx_moves_unsynced
+     WHERE synced_at IS NULL AND product_id IN (SELECT value FROM json_each(?))
+       AND product_id NOT IN (SELECT entity_id FROM catalog_known)`,
   )
-    .all({ productId })
+    .all(JSON.stringify(productIds))
     .map(({ id }) => id);
 
 const uncountedMoves = (): Row[] =>
@@ -100,6 +102,6 @@ export function collect(): Round {
       else request.modifierGroups.push({ ...row, modifiers: modifiersOf(id) });
     }
   }
-  const countedMoves = request.products.flatMap(({ id }) => movesInsideStock(String(id)));
+  const countedMoves = movesInsideStock(request.products.map(({ id }) => id));
   return { request, entries, countedMoves };
 }

@@ -1,6 +1,6 @@
 // Records that were changed both here and on another till, and how a manager settles them.
 import type { LiveArchive, LiveConflict, SharedCopyChoice } from '@shared/routes/live';
-import { sql } from '../../../database/sql';
+import { sql, transaction } from '../../../database/sql';
 import { getDb } from '../../../database/store';
 import { id as newId } from '../../core/credentials';
 import type { Db } from '../rows';
@@ -9,8 +9,23 @@ import { type Change, validateChange } from './wire';
 
 const MAX_ARCHIVES = 100;
 
-/** Keeps the newest remote copy: a repeated reply may carry an older one. */
+const UNDO = Symbol('undo');
+
+/** A copy that the database would refuse could never be taken, and would pause uploads for good. */
+function assertStorable(db: Db, remote: Change): void {
+  try {
+    transaction(() => {
+      applyLiveSnapshots(db, [remote]);
+      throw UNDO;
+    }, db);
+  } catch (error) {
+    if (error !== UNDO) throw error;
+  }
+}
+
+/** Call inside `withoutCapture`. Keeps the newest remote copy: a repeated reply may carry an older one. */
 export function storeConflict(db: Db, remote: Change): void {
+  assertStorable(db, remote);
   sql(
     `INSERT INTO live_conflicts (entity, entity_id, remote) VALUES (?, ?, ?)
      ON CONFLICT (entity, entity_id) DO UPDATE SET remote = excluded.remote

@@ -133,6 +133,8 @@ it("stores another till's bill of the same number without changing the number fo
   await sync();
   expect((await getOrder('theirs'))?.orderNo).toBe(`${orderNo}-theirs`);
   expect((await shop.till.ask('orders:list', { search: orderNo }, shop.token)).total).toBe(2);
+  const reprint = await shop.till.ask('print:preview', { orderId: 'theirs' }, shop.token);
+  expect([reprint.includes(orderNo), reprint.includes('theirs')]).toEqual([true, false]);
 
   await shop.till.ask(
     'orders:refund',
@@ -218,6 +220,7 @@ it('changes nothing for a malformed or hostile reply', async () => {
       'Unexpected sync acknowledgement.',
     ],
     [{ conflicts: [unknown] }, bad({}), 'Invalid live update.'],
+    [{ conflicts: [bad({ total: 'much' })] }, bad({}), 'number'],
     [{}, unknown, 'Invalid live update.'],
     [{}, null, 'Invalid live update.'],
     [{}, { ...bad({}), rows: null }, 'Missing live records.'],

@@ -115,7 +115,7 @@ export function applyLiveReply(db: Db, request: LiveSyncRequest, body: unknown):
     sql('DELETE FROM live_batches WHERE id = ?', db).run(request.batchId);
   };
   // Switching foreign keys makes SQLite recompile every statement, which would slow the next sale.
-  if (reply.changes.length > 0) withoutCapture(db, apply);
+  if (reply.changes.length + reply.conflicts.length > 0) withoutCapture(db, apply);
   else transaction(apply, db);
   return reply;
 }

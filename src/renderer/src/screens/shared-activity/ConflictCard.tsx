@@ -16,7 +16,7 @@ function Copy({ label, change, other }: { label: string; change: LiveChange; oth
           className="text-muted transition-transform group-open:rotate-180"
         />
       </summary>
-      <div className="max-h-[26rem] overflow-y-auto border-t border-line px-1.5 py-2">
+      <div className="max-h-[36rem] overflow-y-auto border-t border-line px-1.5 py-2">
         <SnapshotView change={change} other={other} />
       </div>
     </details>

@@ -119,7 +119,7 @@ function QueueCard() {
           />
         )}
       </div>
-      <div className="mt-auto grid grid-cols-2 gap-2.5 narrow:grid-cols-1">
+      <div className="grid grid-cols-2 gap-2.5 narrow:grid-cols-1">
         <Button icon="refresh" onClick={syncNow.run}>
           Sync now
         </Button>
