@@ -3,6 +3,7 @@ import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import sharp from 'sharp';
 import { startTill } from '../test/till';
+import { ringUpSampleTrade } from './sample-trade';
 import { startVendorServer } from './vendor-server';
 
 const FOLDER = join(import.meta.dirname, '../docs/pictures');
@@ -38,12 +39,13 @@ try {
     currency: 'USD',
   });
   await till.ask('account:connect', { shopId: shop.id });
-  await till.ask('setup:owner', {
+  const owner = await till.ask('setup:owner', {
     ownerPin: PIN,
     currencySymbol: '$',
     taxRate: 8.875,
     seedDemo: true,
   });
+  if (!owner.ok) throw new Error(owner.error);
 
   await page.reload();
   await page.getByText(MIRA.name).waitFor();
@@ -67,6 +69,14 @@ try {
   await button('Cash').click();
   await page.keyboard.type('20');
   await screenshot('payment');
+
+  await ringUpSampleTrade(till, owner.session.token);
+  await page.evaluate(() => location.assign('#/dashboard'));
+  await page.setViewportSize({ width: 1440, height: 1215 });
+  await button('Month').click();
+  await page.getByText(/^Showing the 10 most recent/).waitFor();
+  await page.waitForTimeout(1000);
+  await screenshot('dashboard');
 } finally {
   await till.stop();
   await server.stop();

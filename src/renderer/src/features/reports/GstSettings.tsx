@@ -52,12 +52,12 @@ export function GstSettings({ open, onClose, onSaved }: GstSettingsProps) {
       title="GST settings"
       subtitle="The same settings as Settings → Store, for every bill from now on"
       footer={
-        <>
+        <div className="flex justify-end gap-2.5">
           <Button onClick={onClose}>Cancel</Button>
           <Button type="submit" form={formId} variant="primary" loading={save.busy}>
             Save
           </Button>
-        </>
+        </div>
       }
     >
       <form

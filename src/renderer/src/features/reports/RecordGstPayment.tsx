@@ -64,7 +64,7 @@ export function RecordGstPayment({ open, report, onClose, onDone }: RecordGstPay
       title="Record a GST payment"
       subtitle="What you paid to the government, so the reports know what is left"
       footer={
-        <>
+        <div className="flex justify-end gap-2.5">
           <Button disabled={save.busy} onClick={onClose}>
             Cancel
           </Button>
@@ -77,7 +77,7 @@ export function RecordGstPayment({ open, report, onClose, onDone }: RecordGstPay
           >
             {total > 0 ? `Save ${money(total)}` : 'Save'}
           </Button>
-        </>
+        </div>
       }
     >
       <form

@@ -71,6 +71,7 @@ function Losses(props: { title: string; groups: ReturnGroup[]; unnamed: string; 
         <AmountLine key={name} name={name || unnamed} amount={loss}>
           <Meter
             tone="danger"
+            className="*:last:min-w-30"
             fraction={total > 0 ? Math.max(0.04, loss / total) : 0}
             label={`${plural(count, 'return')} · ${plural(qty, 'item')}`}
           />

@@ -11,7 +11,8 @@ export function Headline({ stats, loading }: Figures) {
   const progress = <Meter fraction={receipts / target} />;
   const shown = (value: string) => (loading ? null : value);
   return (
-    <div className="grid grid-cols-2 gap-3 lg:grid-cols-[1.3fr_1fr_1fr_1fr_1fr]">
+    // The icons give way where five tiles share a narrow row.
+    <div className="grid grid-cols-2 gap-3 lg:grid-cols-[1.3fr_1fr_1fr_1fr_1fr] lg:max-xl:[&_dl+span]:hidden">
       <Stat
         label="Total revenue"
         icon="card"
@@ -20,7 +21,7 @@ export function Headline({ stats, loading }: Figures) {
         className="max-lg:col-span-2"
         value={shown(money(stats?.revenue))}
         footer={
-          <div className="flex items-center gap-2.5 *:first:flex-1">
+          <div className="flex h-2 items-center gap-2.5 *:first:flex-1">
             {progress}
             <DeltaBadge percent={stats?.revenueDelta} decimals={0} />
           </div>

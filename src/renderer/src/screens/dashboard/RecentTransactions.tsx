@@ -62,7 +62,6 @@ export function RecentTransactions({ stats, loading }: Figures) {
           columns={COLUMNS}
           rows={stats.recent}
           rowKey={({ id }) => id}
-          className="max-h-112"
         />
       ) : (
         <EmptyState

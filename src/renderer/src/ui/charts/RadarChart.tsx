@@ -63,7 +63,9 @@ export function RadarChart({ axes, size = 260 }: RadarChartProps) {
               textAnchor="middle"
               dominantBaseline="middle"
               fontSize={9.5}
-              className="fill-muted font-semibold"
+              strokeWidth={3}
+              paintOrder="stroke"
+              className="fill-muted stroke-surface font-semibold"
             >
               {shorten(label)}
             </text>

@@ -1,0 +1,150 @@
+// An owner's end of day in the real window: the dashboard, GST, two branches and both PDFs.
+import { execFileSync } from 'node:child_process';
+import { readdirSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { getDb } from '../src/main/database/store';
+import { routes } from '../src/main/dispatcher';
+import type { VendorServer } from '../tools/vendor-server';
+import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
+import { signIn } from './shop';
+import { startTill, type TestTill } from './till';
+
+// A zone where it is now about noon, so that the day can't end during the test.
+const hoursAhead = 12 - new Date().getUTCHours();
+process.env.TZ = `Etc/GMT${hoursAhead > 0 ? '-' : '+'}${Math.abs(hoursAhead)}`;
+
+let server: VendorServer;
+let till: TestTill;
+let page: Page;
+let owner: string;
+let downloads: string;
+
+/** Sells teas at 10 each plus 10% tax, for cash. */
+async function sell(token: string, customerName: string, qty: number, amount: number) {
+  const lines = [{ name: 'Tea', qty, unitPrice: 10 }];
+  const cart = { businessType: 'retail', mode: 'retail', lines, customerName } as const;
+  const { id } = await till.ask('orders:save', cart, token);
+  await till.ask('orders:tender', { orderId: id, method: 'cash', amount }, token);
+}
+
+beforeAll(async () => {
+  server = await startVendor();
+  till = await startTill({ window: true });
+  downloads = join(till.userData, 'downloads');
+  process.env.XDG_DOWNLOAD_DIR = downloads;
+  await till.ask('account:signup', ASHA);
+  ({ token: owner } = await openBusiness(till, 'Corner Pantry'));
+  await till.ask('settings:set', { taxRate: 10, taxLabel: 'GST', currencySymbol: '$' }, owner);
+  ({ page } = till);
+  await page.reload();
+  await page.getByText(ASHA.name).waitFor();
+  await page.keyboard.type(OWNER_PIN);
+  await link('Dashboard').waitFor();
+
+  const north = await till.ask('branches:create', { name: 'North' }, owner);
+  await sell(owner, 'Ana', 2, 50);
+  await sell(await signIn(till, OWNER_PIN, undefined, north.id), 'Bo', 5, 100);
+  // The reports page offers branches once the shop has had a website order.
+  getDb().exec(`INSERT INTO orders (id, order_no, business_type, mode, user_id, status, created_at)
+    VALUES ('api-1', 'W1', 'retail', 'retail', 'website', 'void', 1)`);
+});
+
+afterAll(async () => {
+  await till?.stop();
+  await server?.stop();
+});
+
+const link = (name: string) =>
+  page.getByRole('navigation', { name: 'Pages' }).getByRole('link', { name });
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const see = (text: string) => page.getByText(text).first().waitFor();
+const tile = (label: string) => page.locator('dl', { has: page.getByText(label, { exact: true }) });
+const seeTile = (label: string, value: string) =>
+  tile(label).getByText(value, { exact: true }).waitFor();
+const chooseBranch = (label: string) =>
+  page.getByRole('combobox', { name: 'Branch' }).selectOption({ label });
+
+/** Makes a route fail until the returned function is called. */
+function breakRoute(name: string): () => void {
+  const entry = routes.get(name);
+  if (!entry) throw new Error(`There is no route "${name}".`);
+  const spy = vi.spyOn(entry, 'handler').mockRejectedValue(new Error('The disk is busy.'));
+  return () => spy.mockRestore();
+}
+
+async function downloadPdfText(): Promise<string> {
+  rmSync(downloads, { recursive: true, force: true });
+  await button('Download PDF').click();
+  await see('Report saved as PDF.');
+  const [file = ''] = readdirSync(downloads);
+  await page.getByText('Report saved as PDF.').waitFor({ state: 'hidden' });
+  return execFileSync('pdftotext', ['-layout', join(downloads, file), '-'], {
+    encoding: 'utf8',
+  }).replace(/\s+/g, ' ');
+}
+
+it('shows each branch’s own figures, and compares them', async () => {
+  await link('Dashboard').click();
+  await seeTile('Total revenue', '$22.00');
+
+  const repair = breakRoute('reports:dashboard');
+  await chooseBranch('North');
+  await see('The figures could not be loaded.');
+  expect(await tile('Total revenue').innerText()).not.toContain('$22.00');
+  repair();
+  await button('Refresh').click();
+  await seeTile('Total revenue', '$55.00');
+
+  await chooseBranch('Compare branches');
+  await see('North leads with $55.00, 71% of all sales.');
+  await chooseBranch('All branches');
+  await seeTile('Total revenue', '$77.00');
+});
+
+it('records one GST payment for a double tap, and prints what the card shows', async () => {
+  await seeTile('Still to pay', '$7.00');
+  await button('Record a payment').click();
+  await page.getByLabel('CGST paid').fill('');
+  await page.getByLabel('IGST paid').fill('3.5');
+  await button('Save $7.00').dblclick();
+  await seeTile('Still to pay', '$0.00');
+
+  await button('Record a payment').click();
+  expect(await page.getByLabel('CGST paid').inputValue()).toBe('');
+  await button('Cancel').click();
+
+  const text = await downloadPdfText();
+  for (const row of [
+    'Gross sales $77.00',
+    'GST collected $7.00',
+    'Paid for this period $7.00',
+    '10% on $70.00',
+  ]) {
+    expect(text).toContain(row);
+  }
+});
+
+it('prints a branch’s drawer and bills, and never another period’s figures', async () => {
+  await link('Reports').click();
+  await seeTile('Expected cash', '$77.00');
+  await chooseBranch('North');
+  await seeTile('Expected cash', '$55.00');
+  const text = await downloadPdfText();
+  for (const row of ['Branch North', 'Expected cash in drawer $55.00', 'paid · Bo']) {
+    expect(text).toContain(row);
+  }
+  expect(text).not.toContain('Ana');
+
+  await button('GST (CGST/SGST)').click();
+  await button('Remove this payment').click();
+  await button('Remove').click();
+  await seeTile('Still to pay', '$5.00');
+
+  const repair = breakRoute('reports:z');
+  await button('Yesterday').click();
+  await button('Try again').waitFor();
+  expect(await button('Download PDF').isDisabled()).toBe(true);
+  repair();
+});
