@@ -8,6 +8,7 @@ import { getDb } from '../src/main/database/store';
 import { routes } from '../src/main/dispatcher';
 import type { VendorServer } from '../tools/vendor-server';
 import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
+import { scan } from './scanner';
 import { signIn } from './shop';
 import { startTill, type TestTill } from './till';
 
@@ -103,11 +104,13 @@ it('shows each branch’s own figures, and compares them', async () => {
   await seeTile('Total revenue', '$77.00');
 });
 
-it('records one GST payment for a double tap, and prints what the card shows', async () => {
+it('records one GST payment despite a scan and a double tap, and prints what the card shows', async () => {
   await seeTile('Still to pay', '$7.00');
   await button('Record a payment').click();
   await page.getByLabel('CGST paid').fill('');
   await page.getByLabel('IGST paid').fill('3.5');
+  await scan(page, '40063813');
+  await see('That scan was not used.');
   await button('Save $7.00').dblclick();
   await seeTile('Still to pay', '$0.00');
 

@@ -72,9 +72,11 @@ try {
 
   await ringUpSampleTrade(till, owner.session.token);
   await page.evaluate(() => location.assign('#/dashboard'));
-  await page.setViewportSize({ width: 1440, height: 1215 });
-  await button('Month').click();
+  await page.setViewportSize({ width: 1440, height: 1166 });
+  await button('Week').click();
   await page.getByText(/^Showing the 10 most recent/).waitFor();
+  await page.getByText(/\d+ to send/).waitFor({ state: 'hidden', timeout: 120_000 });
+  await page.getByText('Still to pay').waitFor();
   await page.waitForTimeout(1000);
   await screenshot('dashboard');
 } finally {

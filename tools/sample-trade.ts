@@ -1,4 +1,4 @@
-// Five weeks of believable sales from a shop's own catalogue, for the dashboard's picture.
+// Three weeks of believable sales from a shop's own catalogue, for the dashboard's picture.
 import { DAY_MS } from '@shared/days';
 import { sql } from '../src/main/database/sql';
 import type { TestTill } from '../test/till';
@@ -22,9 +22,9 @@ const pick = <Item>(items: readonly Item[]) => items[Math.floor(random() ** 1.6 
 
 function saleTimes(): number[] {
   const times: number[] = [];
-  for (let daysAgo = 34; daysAgo >= 0; daysAgo--) {
+  for (let daysAgo = 20; daysAgo >= 0; daysAgo--) {
     const day = new Date(Date.now() - daysAgo * DAY_MS);
-    const factor = (WEEKDAY_FACTORS[day.getDay()] ?? 1) * (1 - daysAgo / 90);
+    const factor = (WEEKDAY_FACTORS[day.getDay()] ?? 1) * (1 - daysAgo / 28);
     BILLS_BY_HOUR.forEach((bills, i) => {
       for (let n = 0; n < bills * factor; n++) times.push(day.setHours(8 + i, random() * 60));
     });

@@ -47,6 +47,9 @@ export function Dashboard() {
   });
   const shown = isComparing ? comparison : stats;
   const figures = { stats: stats.data, loading: !isReady || stats.loading };
+  // Reports are computed one at a time, so the slower cards wait for the first headline figures.
+  const [hasHeadline, setHasHeadline] = useState(false);
+  if (!hasHeadline && !figures.loading) setHasHeadline(true);
 
   return (
     <Page
@@ -84,7 +87,7 @@ export function Dashboard() {
           <Headline {...figures} />
           {isManager && (
             <ErrorBoundary>
-              <DashboardGst />
+              <DashboardGst canLoad={hasHeadline} />
               <DashboardReturns />
             </ErrorBoundary>
           )}
@@ -94,7 +97,7 @@ export function Dashboard() {
             <ItemsPerformance {...figures} />
             <RecentTransactions {...figures} />
           </div>
-          {isManager && (
+          {isManager && hasHeadline && (
             <ErrorBoundary>
               <Insights />
             </ErrorBoundary>

@@ -52,10 +52,10 @@ async function gstPdf(report: GstReport) {
   };
 }
 
-export function DashboardGst() {
+export function DashboardGst({ canLoad }: { canLoad: boolean }) {
   const { days, period, isComplete } = useMonthSoFar();
   const gst = useLoad(() => api.reports.gst(period.from, period.to), [period], {
-    enabled: isComplete,
+    enabled: canLoad && isComplete,
   });
   const pdf = usePdfExport(gstPdf);
   const { data: report } = gst;

@@ -1,7 +1,7 @@
 // The dashboard's chart panels.
 import { num } from '../../lib/format';
 import { EmptyState, Icon, SettingsCard, Skeleton, TitleCell } from '../../ui';
-import { BarRow, LineChart, RadarChart, RadialGauge } from '../../ui/charts';
+import { BarList, BarRow, LineChart, RadarChart, RadialGauge } from '../../ui/charts';
 import { DeltaBadge, type Figures } from './figures';
 
 export function SalesStatistic({ stats, loading }: Figures) {
@@ -74,9 +74,11 @@ export function ItemsPerformance({ stats, loading }: Figures) {
           <div className="my-auto *:w-full *:max-w-85">
             <RadarChart axes={items.slice(0, 7)} />
           </div>
-          {items.slice(0, 4).map((item) => (
-            <BarRow key={item.label} {...item} max={max} />
-          ))}
+          <BarList>
+            {items.slice(0, 4).map((item) => (
+              <BarRow key={item.label} {...item} max={max} />
+            ))}
+          </BarList>
         </>
       )}
     </SettingsCard>

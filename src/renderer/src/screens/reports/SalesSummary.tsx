@@ -5,7 +5,7 @@ import { SERIES_COLORS, type ZReport } from '@shared/routes/reports';
 import { halvesText } from '../../features/reports';
 import { money, num } from '../../lib/format';
 import { CardGrid, EmptyState, SettingsCard, Skeleton, Stat } from '../../ui';
-import { BarRow, LineChart } from '../../ui/charts';
+import { BarList, BarRow, LineChart } from '../../ui/charts';
 
 const TILES = 'grid grid-cols-2 gap-3 lg:grid-cols-4';
 
@@ -123,11 +123,11 @@ function Bars({ rows, empty }: { rows: Bar[]; empty?: string }) {
   if (rows.length === 0) return empty && <p className="text-muted">{empty}</p>;
   const max = Math.max(1, ...rows.map(([, , , amount]) => Math.abs(amount)));
   return (
-    <div className="flex flex-col gap-2.5">
+    <BarList>
       {rows.map(([key, name, count, amount]) => (
         <BarRow key={key} label={`${name} · ${num(count)}`} value={amount} max={max} />
       ))}
-    </div>
+    </BarList>
   );
 }
 

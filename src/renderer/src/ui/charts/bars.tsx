@@ -1,5 +1,6 @@
 // Horizontal bars: a bare meter, and a row with a label and an amount.
 import { motion } from 'motion/react';
+import type { ReactNode } from 'react';
 import { money } from '../../lib/format';
 import { cx } from '../cx';
 import { clampFraction, useDrawIn } from './drawing';
@@ -45,9 +46,14 @@ export interface BarRowProps {
   suffix?: string;
 }
 
+/** Holds `BarRow`s and gives their bars one length. */
+export function BarList({ children }: { children: ReactNode }) {
+  return <div className="grid grid-cols-[38%_1fr_auto] gap-3">{children}</div>;
+}
+
 export function BarRow({ label, value, max, suffix = money(value) }: BarRowProps) {
   return (
-    <div className="grid grid-cols-[38%_1fr_minmax(5.5rem,auto)] items-center gap-3">
+    <div className="col-span-full grid grid-cols-subgrid items-center">
       <span title={label} className="truncate">
         {label}
       </span>
