@@ -38,7 +38,6 @@ export async function ringUpSampleTrade(till: TestTill, token: string): Promise<
   ).all();
   const members = [];
   for (const name of MEMBERS) members.push(await till.ask('customers:create', { name }, token));
-  const stock = sql<{ id: string; qty: number }>('SELECT id, stock_qty AS qty FROM products').all();
 
   for (const time of saleTimes()) {
     const member = random() < 0.25 ? pick(members) : undefined;
@@ -60,7 +59,10 @@ export async function ringUpSampleTrade(till: TestTill, token: string): Promise<
       await till.ask('orders:refund', { orderId, amount, reason: 'Faulty' }, token);
     sql('UPDATE orders SET created_at = ?, closed_at = ? WHERE id = ?').run(time, time, orderId);
   }
-  // The shelves were refilled meanwhile.
-  for (const { id, qty } of stock)
-    sql('UPDATE products SET stock_qty = ? WHERE id = ?').run(qty, id);
+  // Whatever sold out gets a small delivery, so it shows as low instead of negative.
+  const soldOut = sql<{ productId: string; delta: number }>(
+    'SELECT id AS productId, round(low_stock / 2) + 1 - stock_qty AS delta FROM products WHERE stock_qty <= 0',
+  ).all();
+  for (const delivery of soldOut)
+    await till.ask('stock:adjust', { ...delivery, reason: 'delivery' }, token);
 }
