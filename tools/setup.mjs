@@ -175,7 +175,31 @@ const TEST_PROGRAMS = {
   openssl: 'openssl',
 };
 
+export function setUpPackaging() {
+  const compiler = isWindows ? 'makensis.exe' : 'makensis';
+  if (!isOnPath(compiler)) installSystemPackages(['nsis']);
+  if (!isOnPath(compiler)) {
+    giveUp('Packaging needs NSIS with its 64-bit target (on Debian: "nsis"). Install it first.');
+  }
+}
+
+/** What the test of the Windows package needs. It is skipped where these can't be had. */
+const WINE_PROGRAMS = { makensis: ['nsis'], wine: ['wine64', 'wine'], ld: ['binutils'] };
+
+const isLinuxPc = process.platform === 'linux' && process.arch === 'x64';
+const getMissingForWine = () => Object.keys(WINE_PROGRAMS).filter((program) => !isOnPath(program));
+
+export const canRunWine = () => isLinuxPc && getMissingForWine().length === 0;
+
+function setUpWine() {
+  if (isLinuxPc) installSystemPackages(getMissingForWine().flatMap((name) => WINE_PROGRAMS[name]));
+  if (!canRunWine()) {
+    console.warn("The Windows package won't be tested: that needs Wine and NSIS on 64-bit Linux.");
+  }
+}
+
 export function setUpTests() {
+  setUpWine();
   if (process.platform !== 'linux') return;
   // The CUPS tools are in /usr/sbin, which Debian leaves off an ordinary user's PATH.
   process.env.PATH += `${delimiter}/usr/sbin`;
