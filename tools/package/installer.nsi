@@ -15,6 +15,8 @@
 !define QUIT_TIMEOUT_S 300
 !define RENAME_TIMEOUT_S 30
 
+Var Mutex
+
 BrandingText "Pelluvo ${VERSION}"
 InstallDir "$LOCALAPPDATA\Programs\Pelluvo"
 SetCompressor zlib
@@ -86,16 +88,34 @@ Function StartTill
   Exec '"${TILL}"'
 FunctionEnd
 
+; A till that quit for an update must come back, even as the old version.
+Function RestartOldTill
+  !insertmacro CheckRunOption
+  ${IfNot} ${Errors}
+    !insertmacro WaitForTill
+    Call StartTill
+    MessageBox MB_OK|MB_ICONEXCLAMATION "The update could not be installed. Pelluvo has kept your current version."
+  ${EndIf}
+FunctionEnd
+
+; Called before the last dialog, which may stay open for days.
+Function ReleaseMutex
+  System::Call 'kernel32::CloseHandle(p $Mutex)'
+FunctionEnd
+
 Function .onInit
   ${IfNot} ${AtLeastWin10}
     MessageBox MB_OK|MB_ICONSTOP "Pelluvo needs Windows 10 or newer." /SD IDOK
     Abort
   ${EndIf}
   ; Two installers would unpack into the same folder.
-  System::Call 'kernel32::CreateMutexW(p 0, i 0, w "PelluvoInstaller") p .r0 ?e'
+  System::Call 'kernel32::CreateMutexW(p 0, i 0, w "PelluvoInstaller") p .r1 ?e'
   Pop $0
+  StrCpy $Mutex $1
   ${If} $0 = 183 ; ERROR_ALREADY_EXISTS
     MessageBox MB_OK|MB_ICONINFORMATION "Pelluvo is already being installed." /SD IDOK
+    Call ReleaseMutex
+    Call RestartOldTill
     Abort
   ${EndIf}
 FunctionEnd
@@ -139,18 +159,14 @@ Section
     Call StartTill
   ${EndIf}
   RMDir /r "$INSTDIR\app.old"
+  Call ReleaseMutex
 SectionEnd
 
-; A till that quit for an update must come back, even as the old version.
 Function .onInstFailed
   SetOutPath $INSTDIR
   RMDir /r "$INSTDIR\app.new"
-  !insertmacro CheckRunOption
-  ${IfNot} ${Errors}
-    !insertmacro WaitForTill
-    Call StartTill
-    MessageBox MB_OK|MB_ICONEXCLAMATION "The update could not be installed. Pelluvo has kept your current version."
-  ${EndIf}
+  Call ReleaseMutex
+  Call RestartOldTill
 FunctionEnd
 
 Section Uninstall
