@@ -9,6 +9,7 @@ import './services/kitchen/routes';
 import './services/mail/routes';
 import './services/online/routes';
 import './services/reports/routes';
+import './services/online/service-routes';
 import './services/sales/routes';
 import './services/setup/routes';
 import './services/sync/routes';

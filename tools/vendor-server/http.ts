@@ -80,3 +80,19 @@ export function send(
   const content = typeof body === 'string' || Buffer.isBuffer(body) ? body : JSON.stringify(body);
   response.writeHead(status, { 'Content-Type': type }).end(content);
 }
+
+/** An object field; any other type reads as empty. */
+export const recordField = (value: unknown): Record<string, unknown> =>
+  isRecord(value) ? value : {};
+
+/** A list field; any other type reads as empty. */
+export const listField = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
+
+/** A number from 0 up, where a missing one is 0. `name` begins the error message. */
+export function amountField(value: unknown, name: string): number {
+  const amount = value ?? 0;
+  if (typeof amount !== 'number' || amount < 0 || amount >= 100_000_000) {
+    throw new HttpError(400, `${name} is not a valid amount.`);
+  }
+  return amount;
+}

@@ -31,7 +31,9 @@ export async function startVendorServer({
       const request = await readRequest(incoming, server.url);
       const intercepted = await server.intercept?.(request);
       // A test may stop the server while it holds a request back.
-      if (http.listening) send(response, intercepted ?? (await handle(request, db)));
+      if (!http.listening) return;
+      for (const service of SERVICES) service.catchUp?.(db);
+      send(response, intercepted ?? (await handle(request, db)));
     } catch (error) {
       send(response, errorReply(error, incoming.headers));
     }

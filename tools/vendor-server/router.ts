@@ -30,6 +30,8 @@ export interface Service {
   /** `CREATE TABLE IF NOT EXISTS …` statements, run at every start. */
   tables?: string;
   routes: Route[];
+  /** Runs before every request, for what has fallen due since the last one. */
+  catchUp?(db: VendorDb): void;
 }
 
 /** Needs no credential. */

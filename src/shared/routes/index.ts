@@ -3,6 +3,7 @@ import type { AccountRoutes } from './account';
 import type { AuthRoutes } from './auth';
 import type { BranchRoutes } from './branches';
 import type { CatalogRoutes } from './catalog';
+import type { ClinicRoutes } from './clinic';
 import type { CustomersRoutes } from './customers';
 import type { DealersRoutes } from './dealers';
 import type { HousekeepingRoutes } from './housekeeping';
@@ -30,6 +31,8 @@ import type { SystemRoutes } from './sys';
 import type { TablesRoutes } from './tables';
 import type { TerminalRoutes } from './terminal';
 import type { UpiRoutes } from './upi';
+import type { VendorRoutes } from './vendor';
+import type { WebsiteRoutes } from './website';
 import type { WhatsAppRoutes } from './whatsapp';
 
 export interface Routes
@@ -37,6 +40,7 @@ export interface Routes
     AuthRoutes,
     BranchRoutes,
     CatalogRoutes,
+    ClinicRoutes,
     CustomersRoutes,
     DealersRoutes,
     HousekeepingRoutes,
@@ -64,6 +68,8 @@ export interface Routes
     TerminalRoutes,
     UpiRoutes,
     TablesRoutes,
+    VendorRoutes,
+    WebsiteRoutes,
     WhatsAppRoutes {}
 
 export type RouteName = keyof Routes;

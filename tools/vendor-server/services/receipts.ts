@@ -6,6 +6,7 @@ import { type Service, shopRoute } from '../router';
 
 export interface Receipt {
   orderNo: string;
+  status: string;
   currency: string;
   total: number;
   tax: number;

@@ -1,5 +1,6 @@
 // The WhatsApp relay: each shop's linked phone and its queue, and a page that stands in for a phone.
 import type { RecentWhatsAppJob, WhatsAppJob, WhatsAppPhoneStatus } from '@shared/routes/whatsapp';
+import { announce } from '../console';
 import type { VendorDb } from '../db';
 import { HttpError, textField } from '../http';
 import {
@@ -113,12 +114,8 @@ function queueBill(context: ShopContext) {
   return { id };
 }
 
-const announcedShops = new Set<string>();
-
 function announcePracticePhone({ shop, baseUrl }: ShopContext): void {
-  if (announcedShops.has(shop.id)) return;
-  announcedShops.add(shop.id);
-  console.log(`\nPractice WhatsApp phone of ${shop.name}: ${baseUrl}/whatsapp-phone/${shop.id}\n`);
+  announce(`Practice WhatsApp phone of ${shop.name}: ${baseUrl}/whatsapp-phone/${shop.id}`);
 }
 
 /** Links the browser as the shop's phone, then shows the waiting bills one at a time. */

@@ -11,6 +11,8 @@ export interface Paper {
   /** The design's paper id, such as "thermal80" or "a4". */
   paper: string;
   widthMm: number;
+  /** The document sets its own page margins and breaks, so it is never scaled to fit. */
+  isPaged?: boolean;
 }
 
 export const paperOf = (design: ReceiptTemplate): Paper => ({
@@ -58,12 +60,12 @@ async function sheetPdf(page: HiddenPage, size: PaperSize): Promise<PdfDocument>
   return { pdf: await page.pdf({ size, margins: false }), size };
 }
 
-export const toPdf = (html: string, { paper, widthMm }: Paper): Promise<PdfDocument> =>
+export const toPdf = (html: string, { paper, widthMm, isPaged }: Paper): Promise<PdfDocument> =>
   withHiddenPage(async (page) => {
     await page.load(html);
-    return isRoll(paper)
-      ? rollPdf(page, widthMm)
-      : sheetPdf(page, paper === 'a4' ? SHEETS.a4 : SHEETS.a5);
+    if (isRoll(paper)) return rollPdf(page, widthMm);
+    const size = paper === 'a4' ? SHEETS.a4 : SHEETS.a5;
+    return isPaged ? { pdf: await page.pdf({ size }), size } : sheetPdf(page, size);
   });
 
 /** Replaces characters that are unsafe in a file name on any platform. */

@@ -15,6 +15,7 @@ import { getSetting } from '../core/settings';
 import { requireHead } from '../sales/orders';
 import { previewHtml, receiptHtml } from './bill';
 import { getTemplate, resolveTemplate } from './design';
+import { onlineInvoicePage } from './online-invoice-page';
 import { asFileName, isRoll, type Paper, paperOf, saveToDownloads, toPdf } from './pdf';
 import { printDirect } from './raster';
 
@@ -25,6 +26,7 @@ interface PrintJob extends Paper {
 }
 
 const MAX_COPIES = 3;
+const ONLINE_INVOICE_PAPER: Paper = { paper: 'a4', widthMm: 210, isPaged: true };
 
 const clampCopies = (requested: unknown): number =>
   Math.min(MAX_COPIES, Math.max(1, Math.trunc(Number(requested)) || 1));
@@ -68,17 +70,24 @@ export async function printHtml(
   return result;
 }
 
+/** The page to print for an order, with its paper and the number of copies. */
+async function billFor(orderId: string, options: PrintOptions) {
+  const design = resolveTemplate(options.template);
+  const invoice = await onlineInvoicePage(orderId, options);
+  if (invoice) return { html: invoice, paper: ONLINE_INVOICE_PAPER, copies: 1 };
+  const copies = options.copy === 'kitchen' ? 1 : clampCopies(design.copies);
+  return { html: receiptHtml(orderId, options), paper: paperOf(design), copies };
+}
+
 export async function printReceipt(
   orderId: string,
   options: PrintOptions,
   userId: string | null,
 ): Promise<PrintResult> {
   const { copy = 'customer', deviceName, silent } = options;
-  const design = resolveTemplate(options.template);
-  const copies = copy === 'kitchen' ? 1 : clampCopies(design.copies);
-  const job = { ...paperOf(design), copies, deviceName, silent };
   const business = pinBusiness();
-  return printHtml(receiptHtml(orderId, options), job, () => {
+  const { html, paper, copies } = await billFor(orderId, options);
+  return printHtml(html, { ...paper, copies, deviceName, silent }, () => {
     // Another business may have been opened while the printer was at work.
     if (business.isOpen()) audit(userId, 'receipt.printed', 'order', orderId, { copy, copies });
   });
@@ -89,8 +98,8 @@ export async function receiptPdfBuffer(
   orderId: string,
   options: PrintOptions = {},
 ): Promise<Buffer> {
-  const paper = paperOf(resolveTemplate(options.template));
-  return (await toPdf(receiptHtml(orderId, options), paper)).pdf;
+  const { html, paper } = await billFor(orderId, options);
+  return (await toPdf(html, paper)).pdf;
 }
 
 export async function receiptPdf(orderId: string, options: PrintOptions = {}): Promise<string> {

@@ -84,15 +84,15 @@ export const PAGES: readonly PageEntry[] = [
   },
   {
     path: '/clinic',
-    view: notThereYet('The reception'),
+    view: lazyView(() => import('../screens/clinic'), 'ReceptionPage'),
   },
   {
     path: '/clinic/doctor',
-    view: notThereYet('The doctor’s page'),
+    view: lazyView(() => import('../screens/clinic'), 'DoctorPage'),
   },
   {
     path: '/clinic/ward',
-    view: notThereYet('The ward page'),
+    view: lazyView(() => import('../screens/clinic'), 'WardPage'),
   },
   {
     path: '/staff',

@@ -65,6 +65,10 @@ function formatTimestamp(format: Intl.DateTimeFormat, timestamp: Timestamp): str
   return timestamp && Math.abs(timestamp) <= 8.64e15 ? format.format(timestamp) : MISSING;
 }
 
+/** Reads a time that a server sent as a number or as a date text. NaN, shown as a dash, if neither. */
+export const toTimestamp = (value: number | string | null | undefined): number =>
+  typeof value === 'number' ? value : Date.parse(value ?? '');
+
 export const time = (timestamp: Timestamp) => formatTimestamp(CLOCK, timestamp);
 export const date = (timestamp: Timestamp) => formatTimestamp(CALENDAR, timestamp);
 

@@ -11,6 +11,8 @@ export interface LoadOptions {
   debounceMs?: number;
   /** Refreshes at this interval. A turn is skipped while a request is still running. */
   pollMs?: number;
+  /** Tries again at this interval for as long as the load fails. */
+  retryMs?: number;
   /** Refreshes on the shell's 15-second `refreshTick`. */
   live?: boolean;
   /** Hides data loaded for other `deps`, so a detail view never shows the previous record. */
@@ -47,9 +49,10 @@ export function useLoad<Data>(
   deps: readonly unknown[],
   options: LoadOptions = {},
 ): Load<Data> {
-  const { enabled = true, debounceMs = 0, pollMs, live = false, discardStale = false } = options;
+  const { enabled = true, debounceMs = 0, live = false, discardStale = false } = options;
   const key = JSON.stringify(deps);
   const [state, setState] = useState<State<Data>>({ error: null, isReloading: false });
+  const pollMs = (state.error !== null && options.retryMs) || options.pollMs;
 
   const latest = useRef({ load, key, debounceMs });
   useLayoutEffect(() => {

@@ -1,4 +1,4 @@
-// Puts a cover's bill on the register. Every way from the floor or the kitchen goes through here.
+// Puts a bill on the register. Every way from the floor, the kitchen or the clinic goes through here.
 import { isUnsettled } from '@shared/order-steps';
 import type { Order } from '@shared/routes/orders';
 import type { Table, TableSession } from '@shared/routes/tables';
@@ -22,7 +22,7 @@ const OPEN_BILL: ReplaceQuestion = { title: 'Open this table bill?', confirmLabe
 type SeatedSpace = Table & { session: TableSession };
 
 interface Bill {
-  space: SeatedSpace | undefined;
+  space?: SeatedSpace;
   order: Order | null;
 }
 
@@ -57,7 +57,7 @@ function isOnRegister({ space, order }: Bill): boolean {
 }
 
 /** Parks the current ticket or asks before it is dropped. Returns whether it may be replaced. */
-async function releaseTicket({ order }: Bill, question: ReplaceQuestion): Promise<boolean> {
+export async function releaseTicket({ order }: Bill, question: ReplaceQuestion): Promise<boolean> {
   const { orderId, tableSessionId, lines } = cart();
   // A saved ticket is found again through its cover, or else among the parked tickets.
   if (orderId && orderId !== order?.id && !tableSessionId) {
@@ -83,7 +83,7 @@ export async function updateRoomCharges(sessionId: string): Promise<string | nul
   }
 }
 
-async function loadBill({ space, order }: Bill): Promise<void> {
+export async function loadBill({ space, order }: Bill): Promise<void> {
   const stayBillId = space?.session.stay ? await updateRoomCharges(space.session.id) : null;
   const orderId = order?.id ?? stayBillId;
   if (!orderId) {

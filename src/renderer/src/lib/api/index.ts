@@ -3,6 +3,8 @@ import { account } from './account';
 import { auth } from './auth';
 import { branches } from './branches';
 import { catalog } from './catalog';
+import { clinic } from './clinic';
+import { closure } from './closure';
 import { customers } from './customers';
 import { dealers } from './dealers';
 import { importing } from './import';
@@ -33,6 +35,8 @@ export const api = {
   auth,
   branches,
   catalog,
+  clinic,
+  closure,
   customers,
   dealers,
   import: importing,

@@ -1,4 +1,4 @@
-import { method } from './methods';
+import { method, quietMethod } from './methods';
 
 export const orders = {
   totals: method('orders:totals'),
@@ -12,6 +12,9 @@ export const orders = {
   resume: method('orders:resume', 'id'),
   held: method('orders:held'),
   hasOnline: method('orders:hasOnline'),
+  claimOnline: quietMethod('orders:claimOnline', 'id'),
+  releaseOnline: quietMethod('orders:releaseOnline', 'id'),
+  onlineDetails: method('orders:onlineDetails', 'id'),
   putOnCredit: method('orders:putOnCredit'),
   credit: method('orders:credit', 'search'),
   creditSummary: method('orders:creditSummary'),

@@ -22,5 +22,6 @@ export const sys = {
   updateDownload: quietMethod('sys:updateDownload'),
   updateInstall: quietMethod('sys:updateInstall'),
   version: method('sys:version'),
+  appRelease: method('sys:appRelease'),
   customers: method('customers:list'),
 };

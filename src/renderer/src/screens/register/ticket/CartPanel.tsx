@@ -17,6 +17,7 @@ import { CustomPriceModal } from './CustomPriceModal';
 import { DiscountModal } from './DiscountModal';
 import { LineDetailModal } from './LineDetailModal';
 import { OfferPicker } from './OfferPicker';
+import { OnlineOrderCard } from './OnlineOrderCard';
 import { TicketActions } from './TicketActions';
 import { TicketHead } from './TicketHead';
 import { PlaceOrder, Totals } from './Totals';
@@ -102,6 +103,7 @@ export function CartPanel(props: CartPanelProps) {
           </div>
         </>
       )}
+      <OnlineOrderCard />
       <div className="flex shrink-0 items-center gap-2 px-4 pt-1.5 pb-2">
         <h2 className="font-semibold text-ink">Order list</h2>
         <ItemCount />

@@ -1,15 +1,19 @@
 // The data tab: backups, facts about this installation, and clearing the practice sales.
+import { hasRole } from '@shared/roles';
 import { useCart } from '../../../features/cart/cart';
 import { api } from '../../../lib/api';
-import { confirm, emitCreditChanged, toast, useAction, useLoad } from '../../../state';
+import { confirm, emitCreditChanged, toast, useAction, useApp, useLoad } from '../../../state';
 import { Button, CardGrid, Notice, SettingsCard, StatRow } from '../../../ui';
+import { DeleteAccount } from '../account/DeleteAccount';
 
 export function DataSettings() {
+  const isAdmin = useApp((app) => hasRole(app.user?.role, 'admin'));
   return (
     <CardGrid>
       <BackupsCard />
       <InstallationCard />
       <DangerZoneCard />
+      {isAdmin && <DeleteAccount />}
     </CardGrid>
   );
 }

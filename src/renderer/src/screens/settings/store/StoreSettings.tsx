@@ -2,6 +2,9 @@
 import { hasRole } from '@shared/roles';
 import { toast, useAction, useApp, useDraft } from '../../../state';
 import { Badge, Button, CardGrid, cx } from '../../../ui';
+import { ApiAccessSettings } from '../account/ApiAccessSettings';
+import { DealerSettings } from '../account/DealerSettings';
+import { HardwareOrders } from '../account/HardwareOrders';
 import { BusinessModeCard } from './BusinessModeCard';
 import { IdentityCard, MoneyCard, TerminalCard } from './form-cards';
 import { ShopLogoCard } from './ShopLogoCard';
@@ -9,6 +12,7 @@ import { type StoreForm, toStoreForm, toStorePatch } from './store-form';
 
 export function StoreSettings() {
   const isAdmin = useApp((app) => hasRole(app.user?.role, 'admin'));
+  const isOwner = useApp((app) => app.user?.role === 'owner');
   const form = useDraft(toStoreForm(useApp((app) => app.settings)));
   const save = useAction((sent: StoreForm) => useApp.getState().patchSettings(toStorePatch(sent)), {
     failure: 'Could not save.',
@@ -20,6 +24,13 @@ export function StoreSettings() {
 
   return (
     <>
+      {isOwner && (
+        <CardGrid className="items-start lg:grid-rows-[auto_1fr]">
+          <DealerSettings />
+          <ApiAccessSettings />
+          <HardwareOrders />
+        </CardGrid>
+      )}
       <CardGrid className="grid-flow-dense">
         <BusinessModeCard />
         {isAdmin && <ShopLogoCard />}

@@ -1,0 +1,48 @@
+// Asks the vendor server for the latest release of the application.
+import type { AppRelease } from '@shared/routes/vendor';
+import { appVersion } from '../../platform/app';
+import { serverUrl } from '../vendor/link';
+import { requestJson, textOf } from '../vendor/requests';
+
+const PLATFORMS: Partial<Record<NodeJS.Platform, string>> = {
+  android: 'android',
+  win32: 'windows',
+};
+
+/** Nothing but a numbered download on the same server, so a response can't point elsewhere. */
+const DOWNLOAD_PATH = /^\/download\/\d+$/;
+
+const numberAt = (version: string, index: number): number =>
+  Number(/^\d+/.exec(version.split(/[.-]/)[index] ?? '')?.[0] ?? 0);
+
+/** Compares the first three numbers only, so "1.2.3-beta" equals "1.2.3". */
+export function isNewer(candidate: string, current: string): boolean {
+  const differences = [0, 1, 2].map((at) => numberAt(candidate, at) - numberAt(current, at));
+  return (differences.find((difference) => difference !== 0) ?? 0) > 0;
+}
+
+export async function checkAppRelease(): Promise<AppRelease> {
+  const platform = PLATFORMS[process.platform];
+  if (!platform) throw new Error('Updates are not available on this device.');
+  const server = serverUrl();
+  if (!server) throw new Error('This build has no Pelluvo server configured.');
+  const address = `${server}/v1/app/latest?platform=${platform}`;
+  const { ok, json } = await requestJson(address, { method: 'GET' }).catch(() => {
+    throw new Error('Could not reach Pelluvo. Check the internet connection.');
+  });
+  if (!ok) throw new Error('Could not check for updates. Try again later.');
+
+  const currentVersion = appVersion();
+  const latestVersion = textOf(json?.version) || null;
+  const path = textOf(json?.downloadPath);
+  const downloadUrl = DOWNLOAD_PATH.test(path) ? server + path : null;
+  const updateAvailable =
+    latestVersion !== null && downloadUrl !== null && isNewer(latestVersion, currentVersion);
+  return {
+    currentVersion,
+    latestVersion,
+    updateAvailable,
+    downloadUrl,
+    notes: textOf(json?.notes),
+  };
+}

@@ -1,0 +1,31 @@
+import { method, quietMethod } from './methods';
+
+/** The server's response is relayed unchecked, and a hotspot's sign-in page is a "success" too. */
+const listOnly =
+  <Args extends unknown[], Item>(request: (...args: Args) => Promise<Item[]>) =>
+  async (...args: Args): Promise<Item[]> => {
+    const list = await request(...args);
+    if (!Array.isArray(list)) throw new Error('Could not contact Pelluvo.');
+    return list;
+  };
+
+// Loads are quiet: the pages show a failure in one line, instead of a toast at every poll.
+export const clinic = {
+  doctors: listOnly(quietMethod('clinic:doctors')),
+  searchPatients: listOnly(quietMethod('clinic:searchPatients', 'term')),
+  history: listOnly(quietMethod('clinic:history', 'patientId')),
+  board: listOnly(quietMethod('clinic:board')),
+  queue: listOnly(quietMethod('clinic:queue', 'doctorId')),
+  beds: listOnly(quietMethod('clinic:beds')),
+  register: method('clinic:register'),
+  billDraft: method('clinic:billDraft', 'id'),
+  attachBill: method('clinic:attachBill', 'id', 'orderId', 'orderNo'),
+  cancel: method('clinic:cancel', 'id'),
+  call: method('clinic:call', 'id', 'doctorId'),
+  saveNotes: method('clinic:saveNotes', 'id', 'notes'),
+  toBilling: method('clinic:toBilling', 'id'),
+  admit: method('clinic:admit', 'id', 'bedId'),
+  addGiven: method('clinic:addGiven', 'id', 'item'),
+  saveBed: listOnly(method('clinic:saveBed')),
+  deleteBed: listOnly(method('clinic:deleteBed', 'id')),
+};

@@ -1,0 +1,8 @@
+import { quietMethod } from './methods';
+
+export const closure = {
+  status: quietMethod('closure:status'),
+  request: quietMethod('closure:request'),
+  confirm: quietMethod('closure:confirm', 'code'),
+  cancel: quietMethod('closure:cancel'),
+};

@@ -1,0 +1,127 @@
+// The consulting room: a doctor's queue on the left, the open visit on the right.
+import type { ClinicVisit } from '@shared/routes/clinic';
+import { useState } from 'react';
+import { api } from '../../lib/api';
+import { toast, useAction, useApp, useLoad } from '../../state';
+import { Badge, Button, Card, cx, EmptyState, Page, Select, Skeleton } from '../../ui';
+import { dotted, POLL_MS, since } from './labels';
+import { Panel, Problem, VisitSummary } from './parts';
+import { useConsultation } from './use-consultation';
+import { VisitEditor } from './VisitEditor';
+
+export function DoctorPage() {
+  const user = useApp((app) => app.user);
+  const isDoctor = user?.role === 'doctor';
+  const doctors = useLoad(api.clinic.doctors, [], { enabled: !isDoctor, retryMs: POLL_MS });
+  const [chosenId, setChosenId] = useState('');
+  const doctor = doctors.data?.find(({ id }) => id === chosenId) ?? doctors.data?.[0];
+  const queue = useLoad(() => api.clinic.queue(doctor?.id), [doctor?.id], {
+    enabled: isDoctor || doctor !== undefined,
+    pollMs: POLL_MS,
+    discardStale: true,
+  });
+  const consultation = useConsultation(queue);
+  const { open } = consultation;
+
+  const callNext = useAction((id?: string) => api.clinic.call(id, doctor?.id), {
+    failure: 'Could not call the patient.',
+    onDone(visit) {
+      if (!visit) return void toast.info('Nobody is waiting.');
+      consultation.show(visit);
+      void queue.refresh();
+    },
+  });
+
+  const visits = queue.data ?? [];
+  const admitted = visits.filter(({ status }) => status === 'admitted').length;
+  const choose = (visit: ClinicVisit) =>
+    visit.status === 'waiting' ? callNext.run(visit.id) : consultation.show(visit);
+
+  return (
+    <Page
+      compact
+      eyebrow="Clinic"
+      title={isDoctor ? 'My patients' : "Doctor's queue"}
+      subtitle={isDoctor ? user.name : doctor?.name}
+      actions={
+        <>
+          {doctor && (
+            <Select
+              aria-label="Doctor"
+              className="w-52"
+              options={doctors.data?.map(({ id, name }) => ({ value: id, label: name })) ?? []}
+              value={doctor.id}
+              onChange={({ target }) => setChosenId(target.value)}
+            />
+          )}
+          <Button
+            variant="primary"
+            icon="arrowRight"
+            loading={callNext.busy}
+            // A double click must not call two patients, however fast the server is.
+            onClick={({ detail }) => detail < 2 && callNext.run()}
+          >
+            Call next
+          </Button>
+        </>
+      }
+    >
+      <Problem message={queue.error ?? doctors.error} />
+      <div className="grid items-start gap-4 lg:grid-cols-[20rem_minmax(0,1fr)]">
+        <Panel
+          title={`Today · ${visits.length - admitted} · admitted ${admitted}`}
+          className="lg:sticky lg:top-0"
+        >
+          {queue.loading && <Skeleton className="fade-in-late h-14" />}
+          {!queue.loading && visits.length === 0 && (
+            <p className="text-sm text-muted">No patients waiting.</p>
+          )}
+          <ul className="-m-2 max-h-72 overflow-y-auto p-1 empty:hidden lg:max-h-[62vh]">
+            {visits.map((visit) => {
+              const isOpen = visit.id === open?.visit.id;
+              return (
+                <li key={visit.id}>
+                  <button
+                    type="button"
+                    aria-current={isOpen}
+                    // The list reorders after a call, so a second click would hit another patient.
+                    onClick={({ detail }) => detail < 2 && choose(visit)}
+                    className={cx(
+                      'control block w-full rounded-field border p-2',
+                      isOpen ? 'border-brand bg-raised' : 'border-transparent hover:bg-raised',
+                    )}
+                  >
+                    <VisitSummary
+                      visit={visit}
+                      icon={visit.status === 'admitted' ? 'bed' : undefined}
+                      detail={dotted(
+                        visit.bedLabel || visit.complaint,
+                        since(visit.admittedAt || visit.entryAt),
+                      )}
+                    />
+                    {!isOpen && consultation.isUnsaved(visit.id) && (
+                      <Badge tone="warn" icon="pencil" className="mt-1 ml-13 flex!">
+                        Unsaved notes
+                      </Badge>
+                    )}
+                  </button>
+                </li>
+              );
+            })}
+          </ul>
+        </Panel>
+        {open ? (
+          <VisitEditor key={open.visit.id} {...open} consultation={consultation} />
+        ) : (
+          <Card>
+            <EmptyState
+              icon="users"
+              title="No patient open"
+              detail="Call the next token, or choose a patient from your list."
+            />
+          </Card>
+        )}
+      </div>
+    </Page>
+  );
+}

@@ -1,0 +1,129 @@
+// The clinic's front desk: registration on the left, the day's visits on the right.
+import type { ClinicVisit, VisitStatus } from '@shared/routes/clinic';
+import type { ReactNode } from 'react';
+import { useNavigate } from 'react-router';
+import { api } from '../../lib/api';
+import { money } from '../../lib/format';
+import { toast, useAction, useLoad } from '../../state';
+import { Button, Page, Skeleton } from '../../ui';
+import { dotted, POLL_MS, since } from './labels';
+import { Panel, Problem, VisitSummary } from './parts';
+import { RegistrationCard } from './RegistrationCard';
+import { billVisit, reopenBill } from './visit-bill';
+
+const COLUMNS: [status: VisitStatus, title: string][] = [
+  ['waiting', 'Waiting'],
+  ['with_doctor', 'With the doctor'],
+  ['to_bill', 'Ready to bill'],
+  ['admitted', 'Admitted'],
+  ['billing', 'Bill open at the till'],
+  ['closed', 'Paid today'],
+];
+
+export function ReceptionPage() {
+  const navigate = useNavigate();
+  // Polled too, because a doctor who was just added reaches the server with the next sync.
+  const doctors = useLoad(api.clinic.doctors, [], { pollMs: POLL_MS });
+  const board = useLoad(api.clinic.board, [], { pollMs: POLL_MS });
+
+  const cancel = useAction(({ id }: ClinicVisit) => api.clinic.cancel(id), {
+    failure: 'Could not cancel.',
+    onDone: board.refresh,
+  });
+  const bill = useAction(billVisit, {
+    failure: 'Could not open the bill.',
+    onDone(order) {
+      if (!order) return;
+      toast.success(
+        `Bill ${order.orderNo} is open at the till.`,
+        'Add any pharmacy medicines, then take payment.',
+      );
+      navigate('/sell');
+    },
+  });
+  const reopen = useAction(reopenBill, {
+    failure: 'Could not open the bill.',
+    onDone: (isOpen) => isOpen && navigate('/sell'),
+  });
+
+  /** The props of a button that runs an action for one visit. */
+  const runs = (action: typeof bill, visit: ClinicVisit) => ({
+    size: 'sm' as const,
+    loading: action.running?.[0].id === visit.id,
+    onClick: () => action.run(visit),
+  });
+
+  const footers: Partial<Record<VisitStatus, (visit: ClinicVisit) => ReactNode>> = {
+    waiting: (visit) => (
+      <Button variant="plain" className="-my-1 ml-auto" {...runs(cancel, visit)}>
+        Cancel visit
+      </Button>
+    ),
+    to_bill: (visit) => (
+      <>
+        {dotted(
+          visit.given.length > 0 ? `${visit.given.length} given in clinic` : 'Consultation only',
+          Boolean(visit.fee) && `fee ${money(visit.fee)}`,
+        )}
+        <Button variant="primary" icon="receipt" {...runs(bill, visit)}>
+          Bill
+        </Button>
+      </>
+    ),
+    billing: (visit) => (
+      <>
+        Bill {visit.orderNo}: closes by itself once paid.
+        {visit.orderNo && <Button {...runs(reopen, visit)}>Open</Button>}
+      </>
+    ),
+  };
+
+  return (
+    <Page compact eyebrow="Clinic" title="Patients" subtitle="Register, tokens and billing">
+      <Problem message={board.error ?? doctors.error} />
+      <div className="grid items-start gap-4 lg:grid-cols-[22.5rem_minmax(0,1fr)]">
+        <RegistrationCard doctors={doctors.data} onRegistered={board.refresh} />
+        <div className="@container">
+          <div className="grid gap-4 @lg:grid-cols-2">
+            {COLUMNS.map(([status, title]) => {
+              const visits = board.data?.filter((visit) => visit.status === status) ?? [];
+              return (
+                <Panel key={status} title={`${title} · ${visits.length}`}>
+                  {board.loading && <Skeleton className="fade-in-late h-5" />}
+                  {!board.loading && <VisitList visits={visits} footer={footers[status]} />}
+                </Panel>
+              );
+            })}
+          </div>
+        </div>
+      </div>
+    </Page>
+  );
+}
+
+interface VisitListProps {
+  visits: ClinicVisit[];
+  footer?: (visit: ClinicVisit) => ReactNode;
+}
+
+function VisitList({ visits, footer }: VisitListProps) {
+  if (visits.length === 0) return <p className="text-sm text-muted">Nobody.</p>;
+  return (
+    // Scrolls by itself, so that a long queue doesn't push "Ready to bill" off the screen.
+    <ul className="-mx-2 -my-2 max-h-72 divide-y divide-line overflow-y-auto px-2 low:max-h-56">
+      {visits.map((visit) => (
+        <li key={visit.id} className="py-2.5">
+          <VisitSummary
+            visit={visit}
+            detail={dotted(visit.doctorName, visit.bedLabel, `${since(visit.entryAt)} ago`)}
+          />
+          {footer && (
+            <div className="mt-1 flex items-center justify-between gap-3 text-xs text-muted">
+              {footer(visit)}
+            </div>
+          )}
+        </li>
+      ))}
+    </ul>
+  );
+}

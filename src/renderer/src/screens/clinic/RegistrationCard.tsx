@@ -1,0 +1,181 @@
+// Registers a visit, for a new patient or one found by name or phone, and shows the token.
+import type { ClinicDoctor, ClinicPatient, ClinicVisit } from '@shared/routes/clinic';
+import { useRef, useState } from 'react';
+import { api } from '../../lib/api';
+import { toast, useAction, useDraft, useLoad } from '../../state';
+import { Badge, Button, EmptyState, Input, SegmentedField, Select } from '../../ui';
+import { dotted, patientLine } from './labels';
+import { Panel, reveal } from './parts';
+import { savedFees } from './remembered';
+import { Suggestions } from './Suggestions';
+
+const EMPTY = {
+  /** The returning patient that was picked. */
+  patientId: null as string | null,
+  name: '',
+  age: '',
+  sex: 'male' as ClinicPatient['sex'],
+  phone: '',
+  address: '',
+  complaint: '',
+};
+
+const SEXES = [
+  { value: 'male', label: 'Male' },
+  { value: 'female', label: 'Female' },
+  { value: 'other', label: 'Other' },
+] as const;
+
+const TITLE = 'New patient visit';
+
+interface RegistrationCardProps {
+  /** Undefined until they have loaded. */
+  doctors: ClinicDoctor[] | undefined;
+  onRegistered: () => void;
+}
+
+export function RegistrationCard({ doctors, onRegistered }: RegistrationCardProps) {
+  const form = useDraft(EMPTY);
+  const { patientId, name, age, sex, phone, address, complaint } = form.values;
+  const [chosenId, setChosenId] = useState('');
+  const doctorId = (doctors?.find(({ id }) => id === chosenId) ?? doctors?.[0])?.id ?? '';
+  const fee = useDraft({ text: savedFees.get(doctorId) }, { id: doctorId });
+  const [issued, setIssued] = useState<ClinicVisit | null>(null);
+  const nameField = useRef<HTMLInputElement>(null);
+
+  const typed = phone.replace(/\D/g, '').length >= 4 ? phone : name;
+  const term = patientId || typed.trim().length < 2 ? '' : typed;
+  const matches = useLoad(() => api.clinic.searchPatients(term), [term], {
+    enabled: term !== '',
+    debounceMs: 250,
+    discardStale: true,
+  });
+
+  const register = useAction(
+    () =>
+      api.clinic.register({
+        patientId,
+        patient: {
+          name,
+          age: age === '' ? null : Number(age),
+          sex,
+          phone: phone || null,
+          address: address || null,
+        },
+        doctorId,
+        fee: Number(fee.values.text) || 0,
+        complaint,
+      }),
+    {
+      failure: 'Could not register the patient.',
+      onDone(visit) {
+        savedFees.set(doctorId, fee.values.text);
+        setIssued(visit);
+        form.reset();
+        nameField.current?.focus({ preventScroll: true });
+        onRegistered();
+      },
+    },
+  );
+
+  function submit() {
+    if (!name.trim()) toast.error("Enter the patient's name.");
+    else if (!doctorId) toast.error('Choose the doctor.');
+    else void register.run();
+  }
+
+  /** Typing in either field starts a new search, and its matches open under that field. */
+  const searchField = (key: 'name' | 'phone', label: string, type: string) => (
+    <Suggestions
+      label="Returning patients"
+      items={matches.data ?? []}
+      render={(match) => dotted(match.name, String(match.age ?? '—'), match.phone ?? 'no phone')}
+      onPick={(match) =>
+        form.set({
+          patientId: match.id,
+          name: match.name,
+          age: String(match.age ?? ''),
+          sex: match.sex,
+          phone: match.phone ?? '',
+          address: match.address ?? '',
+        })
+      }
+    >
+      <Input
+        ref={key === 'name' ? nameField : undefined}
+        label={label}
+        type={type}
+        autoComplete="off"
+        value={form.values[key]}
+        onChange={({ target }) => form.set({ [key]: target.value, patientId: null })}
+      />
+    </Suggestions>
+  );
+
+  if (doctors?.length === 0) {
+    return (
+      <Panel title={TITLE}>
+        <EmptyState
+          icon="users"
+          title="No doctors yet"
+          detail="Add staff with the Doctor role in Staff, then register patients here."
+        />
+      </Panel>
+    );
+  }
+  return (
+    <Panel title={TITLE} aside={patientId && <Badge tone="info">Returning patient</Badge>}>
+      {searchField('name', 'Patient name', 'text')}
+      <div className="grid grid-cols-[4.5rem_1fr] gap-2.5">
+        <Input label="Age" type="number" min={0} max={130} {...form.field('age')} />
+        <SegmentedField
+          label="Sex"
+          options={SEXES}
+          value={sex}
+          onChange={(sex) => form.set({ sex })}
+        />
+      </div>
+      <div className="grid grid-cols-2 gap-2.5">
+        {searchField('phone', 'Phone', 'tel')}
+        <Input label="Address" autoComplete="off" {...form.field('address')} />
+      </div>
+      <Input label="Complaint" placeholder="e.g. fever for 2 days" {...form.field('complaint')} />
+      <div className="grid grid-cols-[1fr_7.5rem] gap-2.5">
+        <Select
+          label="Doctor"
+          options={doctors?.map(({ id, name }) => ({ value: id, label: name })) ?? []}
+          value={doctorId}
+          onChange={({ target }) => setChosenId(target.value)}
+        />
+        <Input label="Consultation fee" type="number" step="0.01" min={0} {...fee.field('text')} />
+      </div>
+      <Button
+        block
+        variant="primary"
+        icon="idcard"
+        className="h-12"
+        loading={register.busy}
+        onClick={submit}
+      >
+        Register and give token
+      </Button>
+      {issued && <TokenCard key={issued.id} visit={issued} />}
+    </Panel>
+  );
+}
+
+function TokenCard({ visit }: { visit: ClinicVisit }) {
+  return (
+    <div
+      ref={reveal}
+      role="status"
+      className="fade-in flex scroll-mb-4 items-center gap-4 rounded-field bg-brand-soft px-4 py-3"
+    >
+      <div className="min-w-0 flex-1 wrap-anywhere">
+        <p className="text-xs font-semibold text-brand-ink">Token for {visit.doctorName}</p>
+        <p className="font-semibold">{patientLine(visit)}</p>
+      </div>
+      <p className="text-5xl leading-none font-bold text-brand-ink">{visit.tokenNo}</p>
+    </div>
+  );
+}

@@ -1,0 +1,215 @@
+// The open visit: the patient, the findings, what was given, the prescription, and how it ends.
+import type { ClinicVisit, PrescriptionLine, VisitNotes } from '@shared/routes/clinic';
+import { useState } from 'react';
+import { api } from '../../lib/api';
+import { confirm, useLoad } from '../../state';
+import { Button, Card, cx, IconButton, Input, NumberField, Select, Textarea } from '../../ui';
+import { GivenList, GivenPicker } from './given';
+import { DISCHARGE_MESSAGE, dotted, POLL_MS, patientLine, since, VITALS } from './labels';
+import { Panel, StatusBadge } from './parts';
+import type { Consultation } from './use-consultation';
+
+interface VisitEditorProps {
+  visit: ClinicVisit;
+  notes: VisitNotes;
+  consultation: Consultation;
+}
+
+const MAX_EARLIER_VISITS = 3;
+
+export function VisitEditor({ visit, notes, consultation }: VisitEditorProps) {
+  const { edit } = consultation;
+  const { patient } = visit;
+  const history = useLoad(() => api.clinic.history(patient.id), [], { retryMs: POLL_MS });
+  const earlier = (history.data ?? [])
+    .filter(({ id }) => id !== visit.id)
+    .slice(0, MAX_EARLIER_VISITS)
+    .map(({ tokenDay, diagnosis }) => dotted(tokenDay, diagnosis));
+
+  const text = (key: 'complaint' | 'diagnosis' | 'notes') => ({
+    value: notes[key] ?? '',
+    onChange: ({ target }: { target: { value: string } }) => edit({ [key]: target.value }),
+  });
+
+  return (
+    <div className="@container flex min-w-0 flex-col gap-3">
+      <Panel
+        title={patientLine(visit)}
+        description={dotted(
+          `Token ${visit.tokenNo}`,
+          `arrived ${since(visit.entryAt)} ago`,
+          patient.phone,
+          visit.bedLabel,
+        )}
+        aside={<StatusBadge status={visit.status} />}
+      >
+        {earlier.length > 0 && (
+          <p className="text-sm whitespace-pre-wrap text-muted">Earlier: {earlier.join('  |  ')}</p>
+        )}
+      </Panel>
+
+      <Card padded={false} className="grid gap-3 p-4">
+        <Input label="Complaint" {...text('complaint')} />
+        <div className="grid grid-cols-3 gap-2.5 @md:grid-cols-5">
+          {VITALS.map((name) => (
+            <Input
+              key={name}
+              label={name}
+              autoComplete="off"
+              value={notes.vitals?.[name] ?? ''}
+              onChange={({ target }) => edit({ vitals: { ...notes.vitals, [name]: target.value } })}
+            />
+          ))}
+        </div>
+        <Input label="Diagnosis" {...text('diagnosis')} />
+        <Textarea label="Notes" rows={2} {...text('notes')} />
+      </Card>
+
+      <Panel
+        title="Given in the clinic"
+        description="Medicines, injections and procedures done here. They go on the bill and come off stock."
+      >
+        <GivenPicker
+          onAdd={async (item) => {
+            edit({ given: [...notes.given, item] });
+            return true;
+          }}
+        />
+        <GivenList
+          items={notes.given}
+          onRemove={(at) => edit({ given: notes.given.toSpliced(at, 1) })}
+        />
+      </Panel>
+
+      <Prescription
+        lines={notes.prescription}
+        onChange={(prescription) => edit({ prescription })}
+      />
+      <VisitActions visit={visit} consultation={consultation} />
+    </div>
+  );
+}
+
+interface PrescriptionProps {
+  lines: PrescriptionLine[];
+  onChange: (lines: PrescriptionLine[]) => void;
+}
+
+function Prescription({ lines, onChange }: PrescriptionProps) {
+  return (
+    <Panel title="Prescription">
+      {lines.map((line, at) => {
+        const change = (changes: Partial<PrescriptionLine>) =>
+          onChange(lines.with(at, { ...line, ...changes }));
+        const field = (key: 'name' | 'dose' | 'frequency') => ({
+          id: `prescription-${at}-${key}`,
+          value: line[key] ?? '',
+          onChange: ({ target }: { target: { value: string } }) => change({ [key]: target.value }),
+        });
+        return (
+          <div
+            // biome-ignore lint/suspicious/noArrayIndexKey: the lines have no ids, and their fields are controlled.
+            key={at}
+            className={cx(
+              'grid grid-cols-2 items-end gap-2.5 @xl:grid-cols-[3fr_1.5fr_2.4fr_4.5rem_auto]',
+              at > 0 && '@xl:[&_label]:sr-only',
+            )}
+          >
+            <Input
+              label="Medicine"
+              placeholder="Medicine"
+              autoFocus={!line.name}
+              {...field('name')}
+            />
+            <Input label="Dose" placeholder="500 mg" {...field('dose')} />
+            <Input label="How often" placeholder="1-0-1 after food" {...field('frequency')} />
+            <NumberField
+              id={`prescription-${at}-days`}
+              label="Days"
+              placeholder="days"
+              min={1}
+              value={line.days}
+              onChange={(days) => change({ days: days || undefined })}
+            />
+            <IconButton
+              icon="trash"
+              label="Remove"
+              variant="plain"
+              className="mb-0.5"
+              onClick={() => onChange(lines.toSpliced(at, 1))}
+            />
+          </div>
+        );
+      })}
+      <Button
+        size="sm"
+        icon="plus"
+        className="self-start"
+        onClick={() => onChange([...lines, { name: '' }])}
+      >
+        Add medicine
+      </Button>
+    </Panel>
+  );
+}
+
+function VisitActions({ visit, consultation: { save, end } }: Omit<VisitEditorProps, 'notes'>) {
+  const beds = useLoad(api.clinic.beds, [], { pollMs: POLL_MS });
+  const free = beds.data?.filter(({ visitId }) => !visitId) ?? [];
+  const [chosenId, setChosenId] = useState('');
+  const bedId = free.some(({ id }) => id === chosenId) ? chosenId : '';
+
+  async function discharge() {
+    const title = `Discharge ${visit.patient.name}?`;
+    if (await confirm({ title, message: DISCHARGE_MESSAGE, confirmLabel: 'Discharge' })) {
+      await end.run(visit);
+    }
+  }
+
+  return (
+    <Card
+      padded={false}
+      className="bottom-0 z-10 flex flex-wrap items-center gap-2 p-3 shadow-pop lg:sticky"
+    >
+      <Button loading={save.busy} onClick={() => save.run(visit)}>
+        Save
+      </Button>
+      {visit.status === 'admitted' ? (
+        <Button variant="primary" loading={end.busy} onClick={discharge}>
+          Discharge to billing
+        </Button>
+      ) : (
+        <>
+          <Button
+            variant="primary"
+            icon="receipt"
+            loading={end.busy}
+            onClick={() => end.run(visit)}
+          >
+            Close patient · send to reception
+          </Button>
+          <div className="ml-auto flex max-w-96 flex-[1_1_15rem] items-center gap-2">
+            <Select
+              label="Admit to"
+              className="flex-1 flex-row! items-center gap-2! *:last:flex-1 [&_label]:shrink-0 @max-3xl:[&_label]:sr-only"
+              options={[
+                { value: '', label: free.length > 0 ? 'Choose a bed…' : 'No free beds' },
+                ...free.map(({ id, ward, name }) => ({ value: id, label: dotted(ward, name) })),
+              ]}
+              value={bedId}
+              onChange={({ target }) => setChosenId(target.value)}
+            />
+            <Button
+              icon="bed"
+              loading={end.busy}
+              disabled={!bedId}
+              onClick={() => end.run(visit, bedId)}
+            >
+              Admit
+            </Button>
+          </div>
+        </>
+      )}
+    </Card>
+  );
+}

@@ -1,0 +1,117 @@
+// Medicines and procedures given in the clinic: picking one from the catalogue, and listing them.
+import type { Product } from '@shared/routes/catalog';
+import type { GivenItem } from '@shared/routes/clinic';
+import { useState } from 'react';
+import { api } from '../../lib/api';
+import { money, num } from '../../lib/format';
+import { useDraft, useLoad } from '../../state';
+import { Button, Input } from '../../ui';
+import { dotted } from './labels';
+import { Suggestions } from './Suggestions';
+
+interface GivenPickerProps {
+  /** Resolves to whether the item was taken. If it wasn't, the fields stay filled. */
+  onAdd: (item: GivenItem) => Promise<boolean>;
+  label?: string;
+  busy?: boolean;
+}
+
+export function GivenPicker({ onAdd, label = 'Add', busy }: GivenPickerProps) {
+  const [product, setProduct] = useState<Product | null>(null);
+  const form = useDraft({ search: '', qty: '1', dose: '' });
+  const search = product ? '' : form.values.search.trim();
+  const qty = Number(form.values.qty);
+  const found = useLoad(() => api.catalog.products({ search, limit: 8 }), [search], {
+    enabled: search.length >= 2,
+    debounceMs: 200,
+    discardStale: true,
+  });
+
+  async function add({ id, name, price, taxRate }: Product) {
+    const dose = form.values.dose.trim() || undefined;
+    if (!(await onAdd({ productId: id, name, qty, unitPrice: price, taxRate, dose }))) return;
+    setProduct(null);
+    form.reset();
+  }
+
+  return (
+    <div className="flex flex-wrap items-end gap-2.5">
+      <Suggestions
+        label="Catalogue matches"
+        className="flex-[3_1_13rem]"
+        items={found.data?.items ?? []}
+        onPick={setProduct}
+        render={({ name, price, trackStock, stockQty }) => (
+          <>
+            <span className="font-semibold">{name}</span>
+            <span className="shrink-0 text-xs text-muted">
+              {dotted(money(price), trackStock === 1 && `${num(stockQty)} left`)}
+            </span>
+          </>
+        )}
+      >
+        <Input
+          label="Medicine or procedure"
+          placeholder="Search the catalogue"
+          icon={product ? 'check' : 'search'}
+          autoComplete="off"
+          value={product?.name ?? form.values.search}
+          onChange={({ target }) => {
+            setProduct(null);
+            form.set({ search: target.value });
+          }}
+        />
+      </Suggestions>
+      <Input label="Qty" type="number" step="any" min={0} className="w-18" {...form.field('qty')} />
+      <Input
+        label="Dose"
+        placeholder="e.g. 500 mg IV"
+        className="flex-[1_1_8rem]"
+        {...form.field('dose')}
+      />
+      <Button
+        variant="soft"
+        icon="plus"
+        className="h-11"
+        loading={busy}
+        disabled={!product || !(qty > 0)}
+        onClick={() => product && add(product)}
+      >
+        {label}
+      </Button>
+    </div>
+  );
+}
+
+interface GivenListProps {
+  items: readonly GivenItem[];
+  onRemove?: (index: number) => void;
+}
+
+export function GivenList({ items, onRemove }: GivenListProps) {
+  if (items.length === 0) return null;
+  return (
+    <ul aria-label="Given" className="divide-y divide-line rounded-field border border-line px-3.5">
+      {items.map(({ name, qty, dose, by, unitPrice = 0 }, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: the same item may be given twice.
+        <li key={index} className="flex min-h-11 items-center gap-3 py-1.5 text-sm">
+          <span className="min-w-0 flex-1 wrap-anywhere">
+            <span className="font-semibold">{name}</span>{' '}
+            <span className="text-muted">{dotted(`× ${num(qty)}`, dose, by && `by ${by}`)}</span>
+          </span>
+          <span className="font-semibold">{money(unitPrice * qty)}</span>
+          {onRemove && (
+            <Button
+              size="sm"
+              variant="plain"
+              aria-label={`Remove ${name}`}
+              onClick={() => onRemove(index)}
+            >
+              Remove
+            </Button>
+          )}
+        </li>
+      ))}
+    </ul>
+  );
+}

@@ -1,0 +1,3 @@
+export { DoctorPage } from './DoctorPage';
+export { ReceptionPage } from './ReceptionPage';
+export { WardPage } from './WardPage';

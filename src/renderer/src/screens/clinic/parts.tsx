@@ -1,0 +1,74 @@
+// The small pieces that the clinic's pages share.
+import type { ClinicVisit, VisitStatus } from '@shared/routes/clinic';
+import type { ReactNode } from 'react';
+import { Badge, cx, Icon, Notice } from '../../ui';
+import { CLINIC_STATUS_LABEL, patientLine, TONE } from './labels';
+
+/** A `ref` that scrolls its element into view when it appears. */
+export function reveal(element: HTMLElement | null): void {
+  element?.scrollIntoView({ block: 'nearest' });
+}
+
+export function StatusBadge({ status }: { status: VisitStatus }) {
+  return <Badge tone={TONE[status]}>{CLINIC_STATUS_LABEL[status]}</Badge>;
+}
+
+/** The last load's failure. The lists below it stay as they were. */
+export function Problem({ message }: { message: string | null }) {
+  return message && <Notice tone="warn">{message}</Notice>;
+}
+
+interface VisitSummaryProps {
+  visit: ClinicVisit;
+  detail: string;
+  /** Shown instead of the token number. */
+  icon?: 'bed';
+}
+
+/** One visit in a list: its token, its patient and its status. */
+export function VisitSummary({ visit, detail, icon }: VisitSummaryProps) {
+  return (
+    <span className="flex w-full items-start gap-3 text-left">
+      <span className="grid h-10 min-w-10 shrink-0 place-items-center rounded-field bg-brand-soft px-1.5 text-base font-bold text-brand-ink">
+        {icon ? <Icon name={icon} size={19} /> : visit.tokenNo}
+      </span>
+      <span className="min-w-0 flex-1 wrap-anywhere">
+        <span className="flex flex-wrap items-center justify-between gap-x-2">
+          <span className="font-semibold text-ink">{patientLine(visit)}</span>
+          <StatusBadge status={visit.status} />
+        </span>
+        <span className="mt-0.5 line-clamp-2 text-xs text-muted">{detail}</span>
+      </span>
+    </span>
+  );
+}
+
+interface PanelProps {
+  title: string;
+  description?: string;
+  aside?: ReactNode;
+  className?: string;
+  children?: ReactNode;
+}
+
+/** A titled card, denser than a settings card. */
+export function Panel({ title, description, aside, className, children }: PanelProps) {
+  return (
+    <section
+      aria-label={title}
+      className={cx(
+        'flex min-w-0 flex-col gap-3 rounded-card border border-line bg-surface p-4 shadow-card',
+        className,
+      )}
+    >
+      <header className="flex items-start justify-between gap-3">
+        <div className="min-w-0 wrap-anywhere">
+          <h2 className="text-base leading-snug font-bold">{title}</h2>
+          {description && <p className="text-sm leading-snug text-muted">{description}</p>}
+        </div>
+        {aside}
+      </header>
+      {children}
+    </section>
+  );
+}

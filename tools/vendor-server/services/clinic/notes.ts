@@ -1,0 +1,76 @@
+// What doctors and nurses write on a visit.
+import type { GivenItem, PrescriptionLine } from '@shared/routes/clinic';
+import { amountField, HttpError, listField, recordField, textField } from '../../http';
+import type { ShopContext } from '../../router';
+import { assertStatus, requireVisit, saveVisit, type Visit } from './visits';
+
+const userName = ({ body }: ShopContext): string => textField(recordField(body.user).name);
+
+function readGiven(value: unknown, by: string): GivenItem {
+  const item = recordField(value);
+  const name = textField(item.name);
+  const qty = amountField(item.qty, 'The quantity');
+  if (!name || qty === 0) throw new HttpError(400, 'An item needs a name and a quantity.');
+  return {
+    productId: textField(item.productId),
+    name,
+    qty,
+    unitPrice: amountField(item.unitPrice, 'The price'),
+    taxRate: amountField(item.taxRate, 'The tax rate'),
+    dose: textField(item.dose) || undefined,
+    by,
+  };
+}
+
+function readPrescription(value: unknown): PrescriptionLine {
+  const { name, dose, frequency, days } = recordField(value);
+  return {
+    name: textField(name),
+    dose: textField(dose) || undefined,
+    frequency: textField(frequency) || undefined,
+    days: amountField(days, 'The number of days') || undefined,
+  };
+}
+
+/** The doctor's list, plus whatever the ward recorded after the doctor's page read the visit. */
+function mergeGiven(context: ShopContext, visit: Visit): Visit['given'] {
+  const { given, givenRevision } = recordField(context.body.notes);
+  const sent = listField(given).map((value): Visit['given'][number] => {
+    const { revision, by } = recordField(value);
+    const fromWard = visit.given.find((item) => item.revision && item.revision === revision);
+    // `by` is only taken back from the page for somebody who is already on the list.
+    const author = visit.given.find((item) => item.by === by)?.by ?? userName(context);
+    return fromWard ?? readGiven(value, author);
+  });
+  const seen = Number(givenRevision) || 0;
+  const unseen = visit.given.filter((item) => (item.revision ?? 0) > seen && !sent.includes(item));
+  return [...sent, ...unseen];
+}
+
+export function saveNotes(context: ShopContext): Visit {
+  const visit = requireVisit(context);
+  const notes = recordField(context.body.notes);
+  const given = mergeGiven(context, visit);
+  // Once the visit is billed its notes can still be corrected, but not what it is charged for.
+  if (JSON.stringify(given) !== JSON.stringify(visit.given)) {
+    assertStatus(visit, 'with_doctor', 'admitted', 'to_bill');
+  }
+  const vitals = Object.entries(recordField(notes.vitals));
+  return saveVisit(context, {
+    ...visit,
+    complaint: textField(notes.complaint),
+    diagnosis: textField(notes.diagnosis),
+    notes: textField(notes.notes),
+    vitals: Object.fromEntries(vitals.map(([name, value]) => [name, textField(value)])),
+    prescription: listField(notes.prescription).map(readPrescription),
+    given,
+  });
+}
+
+export function addGiven(context: ShopContext): Visit {
+  const visit = requireVisit(context);
+  assertStatus(visit, 'admitted');
+  const revision = visit.givenRevision + 1;
+  const item = { ...readGiven(context.body.item, userName(context)), revision };
+  return saveVisit(context, { ...visit, given: [...visit.given, item], givenRevision: revision });
+}
