@@ -21,6 +21,7 @@ import { snapshots } from './snapshots';
 import { sounds } from './sounds';
 import { staff } from './staff';
 import { websiteAccess } from './website/access';
+import { websiteOrders } from './website/orders';
 import { whatsapp } from './whatsapp';
 
 // In alphabetical order.
@@ -46,5 +47,6 @@ export const SERVICES: Service[] = [
   sounds,
   staff,
   websiteAccess,
+  websiteOrders,
   whatsapp,
 ];

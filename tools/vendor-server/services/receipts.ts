@@ -6,7 +6,6 @@ import { type Service, shopRoute } from '../router';
 
 export interface Receipt {
   orderNo: string;
-  status: string;
   currency: string;
   total: number;
   tax: number;

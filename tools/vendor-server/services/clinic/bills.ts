@@ -3,7 +3,7 @@ import { DAY_MS } from '@shared/days';
 import type { ClinicBillDraft } from '@shared/routes/clinic';
 import { HttpError, textField } from '../../http';
 import type { ShopContext } from '../../router';
-import { getReceipt } from '../receipts';
+import { getLiveRecord } from '../live';
 import {
   assertStatus,
   moveVisit,
@@ -53,7 +53,8 @@ export function attachBill(context: ShopContext): Visit {
 export function followBills(context: ShopContext): void {
   const { db, shop } = context;
   for (const visit of selectVisits(context, `status = 'billing'`)) {
-    const bill = getReceipt(db, shop.id, visit.orderId ?? '')?.status;
+    const bill = getLiveRecord(db, shop.id, 'orders', visit.orderId ?? '')?.rows.orders?.[0]
+      ?.status;
     const status =
       bill === 'void' ? 'to_bill' : (bill === 'paid' || bill === 'refunded') && 'closed';
     if (status) saveVisit(context, { ...visit, status, changedAt: Date.now() });

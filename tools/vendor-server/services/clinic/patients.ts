@@ -4,7 +4,7 @@ import type { VendorDb } from '../../db';
 import { HttpError, recordField, textField } from '../../http';
 import type { ShopContext } from '../../router';
 import { newId } from '../../secrets';
-import { getSnapshot } from '../snapshots';
+import { getStaff } from '../staff';
 
 export const PATIENT_TABLES = `
   CREATE TABLE IF NOT EXISTS clinic_patients (
@@ -19,8 +19,8 @@ const digitsOf = (text: string): string => text.replace(/\D/g, '');
 
 /** The active staff with the doctor role, as the tills last reported them. */
 export const listDoctors = ({ db, shop }: ShopContext): ClinicDoctor[] =>
-  (getSnapshot(db, shop.id)?.users ?? [])
-    .filter(({ role, active }) => role === 'doctor' && active)
+  getStaff(db, shop.id)
+    .users.filter(({ role, active }) => role === 'doctor' && active)
     .map(({ id, name }) => ({ id: textField(id), name: textField(name) }))
     .sort((a, b) => a.name.localeCompare(b.name));
 

@@ -1,10 +1,11 @@
 // Each branch's details for online invoices, and the payment methods its website may record.
 import type { ApiBranch, ApiBranchInput } from '@shared/routes/website';
 import type { VendorDb } from '../../db';
-import { HttpError, listField, recordField, textField } from '../../http';
+import { HttpError, listField, textField } from '../../http';
 import type { ShopContext } from '../../router';
 import { digest } from '../../secrets';
-import { getSnapshot } from '../snapshots';
+import { getShopDocument } from '../pulse';
+import { getStaff } from '../staff';
 
 export const BRANCH_TABLES = `
   CREATE TABLE IF NOT EXISTS api_branches (
@@ -22,8 +23,8 @@ const MAIN_BRANCH = 'primary';
 
 /** The main branch first. Until the owner saves a branch's details, it has the shop's own. */
 export function listBranches(db: VendorDb, shopId: string): ApiBranch[] {
-  const { settings = {}, branches = [] } = getSnapshot(db, shopId) ?? {};
-  const others = branches.map(recordField).filter(({ id }) => id !== MAIN_BRANCH);
+  const settings = getShopDocument(db, shopId, 'settings') ?? {};
+  const others = getStaff(db, shopId).branches.filter(({ id }) => id !== MAIN_BRANCH);
   const main = { id: MAIN_BRANCH, name: textField(settings.branchName) || 'Main branch' };
   return [main, ...others].map(({ id, name }) => {
     const saved = db.get<{ json: string }>(

@@ -73,7 +73,7 @@ export function DoctorPage() {
           className="lg:sticky lg:top-0"
         >
           {queue.loading && <Skeleton className="fade-in-late h-14" />}
-          {!queue.loading && visits.length === 0 && (
+          {!queue.loading && !queue.error && visits.length === 0 && (
             <p className="text-sm text-muted">No patients waiting.</p>
           )}
           <ul className="-m-2 max-h-72 overflow-y-auto p-1 empty:hidden lg:max-h-[62vh]">

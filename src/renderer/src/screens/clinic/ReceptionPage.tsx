@@ -1,6 +1,6 @@
 // The clinic's front desk: registration on the left, the day's visits on the right.
 import type { ClinicVisit, VisitStatus } from '@shared/routes/clinic';
-import type { ReactNode } from 'react';
+import type { MouseEvent, ReactNode } from 'react';
 import { useNavigate } from 'react-router';
 import { api } from '../../lib/api';
 import { money } from '../../lib/format';
@@ -50,7 +50,8 @@ export function ReceptionPage() {
   const runs = (action: typeof bill, visit: ClinicVisit) => ({
     size: 'sm' as const,
     loading: action.running?.[0].id === visit.id,
-    onClick: () => action.run(visit),
+    // The next visit moves up under the pointer, where a double click would hit it too.
+    onClick: ({ detail }: MouseEvent) => detail < 2 && action.run(visit),
   });
 
   const footers: Partial<Record<VisitStatus, (visit: ClinicVisit) => ReactNode>> = {
@@ -90,7 +91,7 @@ export function ReceptionPage() {
               return (
                 <Panel key={status} title={`${title} · ${visits.length}`}>
                   {board.loading && <Skeleton className="fade-in-late h-5" />}
-                  {!board.loading && <VisitList visits={visits} footer={footers[status]} />}
+                  {board.data && <VisitList visits={visits} footer={footers[status]} />}
                 </Panel>
               );
             })}

@@ -6,7 +6,7 @@ import { confirm, useLoad } from '../../state';
 import { Button, Card, cx, IconButton, Input, NumberField, Select, Textarea } from '../../ui';
 import { GivenList, GivenPicker } from './given';
 import { DISCHARGE_MESSAGE, dotted, POLL_MS, patientLine, since, VITALS } from './labels';
-import { Panel, StatusBadge } from './parts';
+import { Panel, reveal, StatusBadge } from './parts';
 import type { Consultation } from './use-consultation';
 
 interface VisitEditorProps {
@@ -32,7 +32,9 @@ export function VisitEditor({ visit, notes, consultation }: VisitEditorProps) {
   });
 
   return (
-    <div className="@container flex min-w-0 flex-col gap-3">
+    <div className="@container flex min-w-0 flex-col gap-3 **:scroll-mb-24">
+      {/* Each visit opens at its patient's name, wherever the last one was scrolled to. */}
+      <div ref={reveal} className="-mb-3" />
       <Panel
         title={patientLine(visit)}
         description={dotted(
@@ -169,7 +171,7 @@ function VisitActions({ visit, consultation: { save, end } }: Omit<VisitEditorPr
   return (
     <Card
       padded={false}
-      className="bottom-0 z-10 flex flex-wrap items-center gap-2 p-3 shadow-pop lg:sticky"
+      className="bottom-0 z-10 flex flex-wrap items-center gap-2 p-3 @3xl:sticky @3xl:shadow-pop"
     >
       <Button loading={save.busy} onClick={() => save.run(visit)}>
         Save
@@ -191,7 +193,7 @@ function VisitActions({ visit, consultation: { save, end } }: Omit<VisitEditorPr
           <div className="ml-auto flex max-w-96 flex-[1_1_15rem] items-center gap-2">
             <Select
               label="Admit to"
-              className="flex-1 flex-row! items-center gap-2! *:last:flex-1 [&_label]:shrink-0 @max-3xl:[&_label]:sr-only"
+              className="flex-1 flex-row! items-center gap-2! *:last:flex-1 [&_label]:shrink-0"
               options={[
                 { value: '', label: free.length > 0 ? 'Choose a bed…' : 'No free beds' },
                 ...free.map(({ id, ward, name }) => ({ value: id, label: dotted(ward, name) })),

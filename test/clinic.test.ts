@@ -1,0 +1,153 @@
+// A clinic's day in the real window: reception, the doctor, the ward and the bill.
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import type { VendorServer } from '../tools/vendor-server';
+import { openClinic } from './clinic-shop';
+import { ASHA, OWNER_PIN, startVendor } from './online';
+import { startTill, type TestTill } from './till';
+
+vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
+
+let server: VendorServer;
+let till: TestTill;
+let page: Page;
+let clinic: Awaited<ReturnType<typeof openClinic>>;
+
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).first();
+const field = (name: string) => page.getByLabel(name, { exact: true }).last();
+const see = (text: string | RegExp) => page.getByText(text).first().waitFor();
+const open = (name: string) => page.getByRole('link', { name, exact: true }).first().click();
+const answer = (name: string) => page.locator('[aria-modal]').getByRole('button', { name }).click();
+const orders = async () => (await till.ask('orders:list', null, clinic.owner)).items;
+
+/** Fails the next request for this action before the server acts on it. */
+function failOnce(action: string): void {
+  server.intercept = ({ path }) => {
+    if (!path.endsWith(`/clinic/${action}`)) return undefined;
+    server.intercept = null;
+    return { status: 503 };
+  };
+}
+
+async function give(search: string, name: RegExp, label: string) {
+  await field('Medicine or procedure').fill(search);
+  await button(name).click();
+  await button(label).click();
+}
+
+beforeAll(async () => {
+  server = await startVendor();
+  till = await startTill({ window: true });
+  clinic = await openClinic(till);
+  const injection = { id: 'inj', name: 'Tetanus injection', price: 100, stockQty: 5 };
+  await till.ask('catalog:saveProduct', { ...injection, trackStock: true }, clinic.owner);
+  await till.ask(
+    'catalog:saveProduct',
+    { name: 'Saline drip', price: 85, stockQty: 5 },
+    clinic.owner,
+  );
+  await till.ask('clinic:saveBed', { ward: 'General', name: 'G1', rate: 1000 }, clinic.owner);
+  ({ page } = till);
+  await page.reload();
+  await page.getByText(ASHA.name).first().click();
+  await page.keyboard.type(OWNER_PIN);
+});
+
+afterAll(async () => {
+  await till?.stop();
+  await server?.stop();
+});
+
+it('registers a patient, keeping the form when the server fails', async () => {
+  await open('Patients');
+  await field('Patient name').fill('Lena Hart');
+  await field('Age').fill('34');
+  await button('Female').click();
+  await page.getByRole('option', { name: 'Dr Meera Rao' }).waitFor({ state: 'attached' });
+  await field('Consultation fee').fill('250');
+  failOnce('register');
+  await button('Register and give token').click();
+  await see('Could not register the patient.');
+  await button('Register and give token').click();
+  await see('Token for Dr Meera Rao');
+  await page.getByRole('region', { name: 'Waiting · 1' }).getByText('Lena Hart · 34 · F').waitFor();
+  expect(await field('Patient name').inputValue()).toBe('');
+  expect(await field('Consultation fee').inputValue()).toBe('250');
+});
+
+it('keeps the doctor’s notes through another patient and a failed save, then admits', async () => {
+  await clinic.register('Omar Aziz');
+  await open('Doctor');
+  await button(/Lena Hart/).waitFor();
+  await button('Call next').dblclick();
+  await field('BP').fill('120/80');
+  await give('teta', /^Tetanus injection/, 'Add');
+  await button('Add medicine').click();
+  await field('Medicine').fill('Amoxicillin');
+
+  await button(/Omar Aziz.*Waiting/).click();
+  await page.getByRole('heading', { name: /Omar Aziz/ }).waitFor();
+  expect(await field('BP').inputValue()).toBe('');
+  await button(/Lena Hart.*Unsaved notes/).click();
+
+  await page.getByRole('option', { name: 'General · G1' }).waitFor({ state: 'attached' });
+  await field('Admit to').selectOption({ label: 'General · G1' });
+  failOnce('saveNotes');
+  await button('Admit').click();
+  await see('Could not save the visit.');
+  await button('Admit').click();
+  await see('Lena Hart admitted to General · G1.');
+  expect((await till.ask('clinic:board', null, clinic.owner))[0]).toMatchObject({
+    vitals: { BP: '120/80' },
+    given: [{ name: 'Tetanus injection' }],
+    prescription: [{ name: 'Amoxicillin' }],
+  });
+});
+
+it('records a drip on the ward and discharges', async () => {
+  await open('Ward');
+  await button('Medicines').click();
+  await give('sali', /^Saline drip/, 'Record');
+  await see('Saline drip recorded for Lena Hart.');
+  await button('Discharge').click();
+  await answer('Send to reception');
+  await page.getByRole('listitem', { name: 'G1' }).getByText('Free').waitFor();
+});
+
+it('bills the visit once despite a failed link, without dropping the register’s ticket', async () => {
+  await open('Register');
+  await page.getByText('Saline drip', { exact: true }).click();
+  await open('Patients');
+  await button('Bill').click();
+  await answer('Cancel');
+  expect(await orders()).toEqual([]);
+
+  failOnce('attachBill');
+  await button('Bill').click();
+  await answer('Open bill');
+  await see('Could not open the bill.');
+  await page.reload();
+  await page.getByText(ASHA.name).first().click();
+  await page.keyboard.type(OWNER_PIN);
+  await open('Patients');
+  await button('Bill').click();
+  await see(/is open at the till/);
+
+  await button(/^Place Order/).click();
+  await button(/^Cash/).click();
+  await page
+    .getByRole('dialog')
+    .getByRole('button', { name: /1,435\.00/ })
+    .click();
+  await button('Tender').click();
+  await see('Payment complete');
+  expect(await orders()).toMatchObject([{ status: 'paid', subtotal: 250 + 100 + 85 + 1000 }]);
+  expect(await till.ask('catalog:product', { id: 'inj' }, clinic.owner)).toMatchObject({
+    stockQty: 4,
+  });
+  await expect
+    .poll(async () => (await till.ask('clinic:board', null, clinic.owner))[0]?.status, {
+      timeout: 30_000,
+    })
+    .toBe('closed');
+});

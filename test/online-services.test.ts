@@ -1,0 +1,130 @@
+// The owner's online cards, and a website order from arrival to its invoice, in the real window.
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
+import type { VendorServer } from '../tools/vendor-server';
+import type { Reply } from '../tools/vendor-server/http';
+import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
+import { readPdf } from './printer';
+import { startTill, type TestTill } from './till';
+import { placeWebsiteOrder } from './website';
+
+vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
+
+let server: VendorServer;
+let till: TestTill;
+let page: Page;
+let token: string;
+const log = vi.spyOn(console, 'log').mockImplementation(() => {});
+
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).first();
+const see = (text: string | RegExp) => page.getByText(text).first().waitFor();
+const open = (name: string) => page.getByRole('link', { name, exact: true }).first().click();
+const answerWith = (replies: Record<string, Reply>) => {
+  server.intercept = ({ path }) => replies[path];
+};
+
+beforeAll(async () => {
+  server = await startVendor();
+  till = await startTill({ window: true });
+  vi.stubEnv('XDG_DOWNLOAD_DIR', join(till.userData, 'Downloads'));
+  await till.ask('account:signup', ASHA);
+  ({ token } = await openBusiness(till, 'Shine Wash'));
+  ({ page } = till);
+  await page.reload();
+  await see(ASHA.name);
+  await page.keyboard.type(OWNER_PIN);
+});
+
+afterEach(() => answerWith({}));
+
+afterAll(async () => {
+  await till?.stop();
+  await server?.stop();
+});
+
+it('copes with a suspended API, a strange currency and a missing logo', async () => {
+  const order = {
+    id: 7,
+    status: 'failed',
+    summary: 'Till',
+    totalCents: 12_345,
+    currency: 'dollars',
+  };
+  answerWith({
+    '/v1/api-access/get': { body: { status: 'suspended', apiId: 'api_1' } },
+    '/v1/product-orders/mine': { body: { orders: [order] } },
+    '/v1/dealer/get': { body: { id: 1, code: 'D1', name: 'Dana', logo_path: '/img/gone.png' } },
+  });
+  await open('Settings');
+  await see('suspended');
+  expect(await page.getByText('API ID').count()).toBe(0);
+  await see('#7 · Payment failed');
+  await see('Till · 123.45 dollars');
+  await see('Dealer: Dana');
+  await page.getByAltText('Dealer company logo').waitFor({ state: 'detached' });
+  await open('Register');
+});
+
+it('recovers from an outage by itself, links a dealer, and makes and replaces a key', async () => {
+  server.intercept = () => ({ status: 503 });
+  await open('Settings');
+  await page.getByRole('textbox', { name: 'Dealer code' }).fill('practice');
+  await see('Could not contact the dealer service.');
+  await see('Could not contact Pelluvo.');
+  answerWith({});
+  await button('Link dealer').click();
+  await see('Dealer linked · PRACTICE');
+  await see('No hardware orders yet.');
+
+  await button('Create secret key').click();
+  const first = await page.getByText(/^pk_/).innerText();
+  await button('I have saved it').click();
+  await button('Replace').click();
+  await button('Replace key').click();
+  expect(await page.getByText(/^pk_/).innerText()).not.toBe(first);
+  await button('I have saved it').click();
+  await see('Stops working');
+  expect(await page.content()).not.toContain('pk_');
+});
+
+it('schedules the account’s closure and takes it back', async () => {
+  await open('Data');
+  await button('Delete POS account').click();
+  await page.getByLabel(/^I understand/).check();
+  await button('Email me a code').click();
+  await see('Code sent.');
+  const [, start, end] = /closure code .*: (\d{3})(\d{3})/.exec(log.mock.calls.join('\n')) ?? [];
+  await page.getByLabel('Confirmation code').fill(`${start} - ${end}`);
+  await button('Confirm deletion').click();
+  await see('Your account will be deleted on');
+  await button('Keep my account').click();
+  await see('Your account will not be deleted.');
+});
+
+it('takes the rest of a website order’s price and makes its A4 invoice', async () => {
+  const { secret } = await till.ask('settings:createApiSecret', null, token);
+  const orderId = await placeWebsiteOrder(server, secret);
+  await expect
+    .poll(() => till.ask('orders:held', null, token), { timeout: 30_000 })
+    .toHaveLength(1);
+  await open('Register');
+  await button(/WEB-0001|Kim Lee/).click();
+  await see('Website booking · Sedan · Kestrel · ABC 123');
+  await button(/^Place Order/).click();
+  await see('LKR50.00 due');
+  await button(/^Cash/).click();
+  await button('LKR60.00').click();
+  await button('Tender').click();
+  await see('Payment complete');
+
+  const saved = async () => readPdf(await till.ask('print:pdf', { orderId }, token));
+  const invoice = await saved();
+  expect([invoice.pages, Math.round(invoice.width)]).toEqual([1, 210]);
+  expect(invoice.text).toMatch(
+    /INV-WEB-0001.*ABC 123.*Card.*30\.00.*Cash.*50\.00.*60\.00.*10\.00.*Balance due\s+LKR0\.00/s,
+  );
+  // Without the booking's details the customer still gets the ordinary bill.
+  answerWith({ '/v1/api-access/orders/details': { status: 503 } });
+  expect((await saved()).text).toMatch(/^(?!.*INV-).*Full wash/s);
+});
