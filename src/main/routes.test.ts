@@ -328,6 +328,16 @@ const LOWEST_ROLES: Record<RouteName, Role | null> = {
   'upi:saveGateway': 'admin',
   'upi:testGateway': 'manager',
 
+  'vision:cataloguePhoto': 'cashier',
+  'vision:deleteVector': 'manager',
+  'vision:forget': 'manager',
+  'vision:match': 'cashier',
+  'vision:matchText': 'cashier',
+  'vision:pendingPhotos': 'cashier',
+  'vision:stats': 'cashier',
+  'vision:teach': 'manager',
+  'vision:vectors': 'manager',
+
   'whatsapp:cancel': 'cashier',
   'whatsapp:link': 'owner',
   'whatsapp:mark': 'cashier',

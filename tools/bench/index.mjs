@@ -17,6 +17,7 @@ const ROWS = [
   'dealers',
   'reports',
   'sync',
+  'vision',
 ];
 
 const chosen = process.argv.slice(2);

@@ -32,6 +32,7 @@ import type { TablesRoutes } from './tables';
 import type { TerminalRoutes } from './terminal';
 import type { UpiRoutes } from './upi';
 import type { VendorRoutes } from './vendor';
+import type { VisionRoutes } from './vision';
 import type { WebsiteRoutes } from './website';
 import type { WhatsAppRoutes } from './whatsapp';
 
@@ -70,6 +71,7 @@ export interface Routes
     TablesRoutes,
     VendorRoutes,
     WebsiteRoutes,
+    VisionRoutes,
     WhatsAppRoutes {}
 
 export type RouteName = keyof Routes;

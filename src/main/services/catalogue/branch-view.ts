@@ -4,6 +4,9 @@ import { PRIMARY } from '../core/active-branch';
 /** True for the products that the branch sells. */
 export const SOLD_HERE = '(p.branch_id IS NULL OR p.branch_id = @branch)';
 
+/** True for the products that a scan may put on a ticket in the branch. */
+export const SELLABLE_HERE = `p.active = 1 AND p.material = 0 AND ${SOLD_HERE}`;
+
 /** The product's stock in the branch. */
 export const stockExpr = (branch: string): string =>
   branch === PRIMARY

@@ -5,7 +5,7 @@ import { sql, transaction } from '../../database/sql';
 import { currentBranch } from '../core/active-branch';
 import { audit } from '../core/audit';
 import { catalogChanged } from '../core/outbox';
-import { SOLD_HERE, stockExpr } from './branch-view';
+import { SELLABLE_HERE, SOLD_HERE, stockExpr } from './branch-view';
 import { getProduct, readProducts, selectProduct } from './product-row';
 import { upsertProduct } from './product-save';
 import { priced } from './rates';
@@ -75,8 +75,7 @@ export function listProducts(query: ProductQuery = {}): { items: Product[]; tota
   return { items: priced(items), total: total as number };
 }
 
-const BY_CODE = `WHERE (p.barcode = @term OR p.sku = @term) AND p.active = 1 AND p.material = 0
-  AND ${SOLD_HERE} LIMIT 1`;
+const BY_CODE = `WHERE (p.barcode = @term OR p.sku = @term) AND ${SELLABLE_HERE} LIMIT 1`;
 
 /** Finds a product on sale in the active branch by its barcode or SKU. */
 export function findByBarcode(code: unknown): Product | null {

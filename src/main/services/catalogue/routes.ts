@@ -1,4 +1,4 @@
-// Routes for products, categories, modifiers, pictures, spreadsheets, stock and dealers.
+// Routes for products, categories, modifiers, pictures, recognition, spreadsheets, stock and dealers.
 import type { DealerPeriod } from '@shared/routes/dealers';
 import { MANAGER, route, uid } from '../../dispatcher';
 import { runReadJob } from '../../reader';
@@ -13,6 +13,16 @@ import { imageThumbnail, saveProductImage } from './picture-files';
 import { getProduct } from './product-row';
 import { upsertProduct } from './product-save';
 import { customPriceProduct, deleteProduct, findByBarcode, listProducts } from './products';
+import { match, matchText } from './recognition/match';
+import {
+  cataloguePhotoSamples,
+  deleteVector,
+  forgetProduct,
+  listVectors,
+  pendingCataloguePhotos,
+  stats,
+  teachProduct,
+} from './recognition/samples';
 import { exportProductsCsv, importTemplateCsv } from './spreadsheet/export';
 import { previewImport, runImport } from './spreadsheet/import';
 import { adjustStock, setStock, stockHistory } from './stock';
@@ -54,6 +64,16 @@ route('catalog:imageThumbnail', ({ file }) => imageThumbnail(file), MANAGER);
 route('catalog:autoPhoto', (query) => findProductPhoto(query), MANAGER);
 route('catalog:photoOptions', (query) => findProductPhotos(query), MANAGER);
 route('catalog:photoCredit', (payload) => productPhotoCredit(payload?.path), MANAGER);
+
+route('vision:teach', (input, context) => teachProduct(input, uid(context)), MANAGER);
+route('vision:match', ({ vector, threshold }) => match(vector, threshold));
+route('vision:matchText', ({ text }) => matchText(text));
+route('vision:pendingPhotos', () => pendingCataloguePhotos());
+route('vision:cataloguePhoto', (input, context) => cataloguePhotoSamples(input, uid(context)));
+route('vision:vectors', (payload) => listVectors(payload?.productId), MANAGER);
+route('vision:deleteVector', ({ id }, context) => deleteVector(id, uid(context)), MANAGER);
+route('vision:forget', ({ productId }, context) => forgetProduct(productId, uid(context)), MANAGER);
+route('vision:stats', () => stats());
 
 route('import:preview', ({ filePath, sheetName }) => previewImport(filePath, sheetName), MANAGER);
 route('import:run', (options, context) => runImport(options, uid(context)), MANAGER);

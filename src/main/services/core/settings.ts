@@ -7,6 +7,7 @@ import { DEFAULT_TEMPLATE } from '@shared/receipt/template';
 import type { Settings, SettingsPatch } from '@shared/routes/settings';
 import { isRecord, parseJson } from '@shared/values';
 import type Database from 'better-sqlite3';
+import { DEFAULT_THRESHOLD } from '@shared/vision';
 import { sql, transaction } from '../../database/sql';
 import { setSecret } from './vault';
 
@@ -33,7 +34,7 @@ export const DEFAULTS: Readonly<Settings> = {
   cloudSyncUrl: '',
   cloudSyncEnabled: 0,
   visionEnabled: 1,
-  visionThreshold: 0.82,
+  visionThreshold: DEFAULT_THRESHOLD,
   visionAutoAdd: 1,
   cameraDeviceId: null,
   receiptPrinter: null,

@@ -28,6 +28,7 @@ import { sys } from './sys';
 import { tables } from './tables';
 import { terminal } from './terminal';
 import { upi } from './upi';
+import { vision } from './vision';
 import { whatsapp } from './whatsapp';
 
 export const api = {
@@ -60,6 +61,7 @@ export const api = {
   tables,
   terminal,
   upi,
+  vision,
   whatsapp,
 };
 
