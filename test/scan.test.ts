@@ -1,69 +1,175 @@
-// Camera barcode scanning in the real window, without network access.
+// Teaching and recognising products with the camera in the real window, without network access.
 import { readFileSync } from 'node:fs';
-import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { writeFile } from 'node:fs/promises';
 import { createRequire } from 'node:module';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import sharp from 'sharp';
+import type { Locator, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { prepareZXingModule, writeBarcode } from 'zxing-wasm/writer';
-import { findBrowser } from '../src/main/platform/browser';
 import type { VendorServer } from '../tools/vendor-server';
+import { type FakeCamera, fruit, installCamera, label, onCounter } from './camera';
 import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
 import { startTill, type TestTill } from './till';
 
 const TEA = '4006381333931';
+const MELON = fruit('#2f8a35', '#14461c');
+const PUMPKIN = fruit('#f08a14', '#b3540a');
+const BEETROOT = fruit('#8c1d54', '#e9c7dc');
 
-let folder: string;
+let camera: FakeCamera;
 let server: VendorServer;
 let till: TestTill;
-
-/** Builds an MJPEG video that shows the barcode, for the browser's fake camera. */
-async function barcodeVideo(code: string): Promise<Buffer> {
-  const writer = createRequire(import.meta.url).resolve('zxing-wasm/writer/zxing_writer.wasm');
-  const wasmBinary = new Uint8Array(readFileSync(writer)).buffer;
-  prepareZXingModule({ overrides: { wasmBinary } });
-  const { svg } = await writeBarcode(code, { format: 'EAN13', scale: 4 });
-  const label = await sharp(Buffer.from(svg)).resize({ width: 520 }).flatten().png().toBuffer();
-  const size = { width: 1280, height: 720, channels: 3, background: '#7a6a58' } as const;
-  const frame = await sharp({ create: size })
-    .composite([{ input: label }])
-    .jpeg()
-    .toBuffer();
-  return Buffer.concat(Array.from({ length: 10 }, () => frame));
-}
+let page: Page;
+let token: string;
 
 beforeAll(async () => {
-  folder = await mkdtemp(join(tmpdir(), 'camera-'));
-  const frames = join(folder, 'film.mjpeg');
-  const browser = join(folder, 'browser');
-  const camera = `--use-fake-device-for-media-stream --use-file-for-fake-video-capture=${frames}`;
-  await writeFile(frames, await barcodeVideo(TEA));
-  await writeFile(browser, `#!/bin/sh\nexec "${findBrowser()}" "$@" ${camera}\n`, { mode: 0o755 });
-  process.env.PELLUVO_BROWSER = browser;
-
+  camera = await installCamera();
   server = await startVendor();
   till = await startTill({ window: true });
+  ({ page } = till);
   await till.ask('account:signup', ASHA);
-  const { token } = await openBusiness(till, 'Corner Pantry');
+  ({ token } = await openBusiness(till, 'Corner Pantry'));
   await till.ask('catalog:saveProduct', { name: 'Tea', price: 7.5, barcode: TEA }, token);
-  await till.page.reload();
-  await till.page.getByText(ASHA.name).waitFor();
-  await till.page.keyboard.type(OWNER_PIN);
+  for (const name of ['Melon', 'Pumpkin', 'Squash', 'Beetroot', 'Cardamom']) {
+    await till.ask('catalog:saveProduct', { id: name, name, price: 2 }, token);
+  }
+  await page.reload();
+  await page.getByText(ASHA.name).waitFor();
+  await page.keyboard.type(OWNER_PIN);
+  await button('Scan barcode with camera').waitFor();
+  await page.evaluate(`{
+    const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
+    window.tracks = [];
+    navigator.mediaDevices.getUserMedia = async (request) => {
+      const stream = await open(request);
+      tracks.push(...stream.getTracks());
+      return stream;
+    };
+  }`);
 });
 
 afterAll(async () => {
   await till?.stop();
   await server?.stop();
-  delete process.env.PELLUVO_BROWSER;
-  await rm(folder, { recursive: true, force: true });
+  await camera?.remove();
 });
 
-it('adds a product shown to the camera and closes the scanner', async () => {
-  const { page } = till;
-  await page.getByRole('button', { name: 'Scan barcode with camera' }).click();
-  await page.getByText('Added Tea').waitFor();
-  await page.getByText('1 item', { exact: true }).waitFor();
+const button = (name: string | RegExp) => page.getByRole('button', { name });
+const shown = (text: string) => page.getByText(text, { exact: true }).first().waitFor();
+const goTo = (path: string) => page.evaluate(`location.hash = '${path}'`);
+const cameraIsOff = () =>
+  expect
+    .poll(() => page.evaluate('tracks.every((track) => track.readyState === "ended")'))
+    .toBe(true);
+const labelsOf = async (productId: string) =>
+  (await till.ask('vision:vectors', { productId }, token)).map((sample) => sample.label);
+
+async function pickFiles(opener: Locator, files: Record<string, Buffer | string>): Promise<void> {
+  const paths = Object.keys(files).map((name) => join(camera.folder, name));
+  for (const [name, bytes] of Object.entries(files))
+    await writeFile(join(camera.folder, name), bytes);
+  const chooser = page.waitForEvent('filechooser');
+  await opener.click();
+  await (await chooser).setFiles(paths);
+}
+
+async function scan(frame: Promise<Buffer>): Promise<void> {
+  await camera.show(await frame);
+  await button('Scan barcode with camera').click();
+}
+
+async function closedWith(items: string): Promise<void> {
   await page.getByRole('dialog').waitFor({ state: 'detached' });
-  expect(await page.evaluate(() => document.querySelector('video'))).toBeNull();
+  await shown(items);
+  await cameraIsOff();
+}
+
+it('adds a product by its barcode and closes the scanner', async () => {
+  const writer = createRequire(import.meta.url).resolve('zxing-wasm/writer/zxing_writer.wasm');
+  prepareZXingModule({ overrides: { wasmBinary: new Uint8Array(readFileSync(writer)).buffer } });
+  const { svg } = await writeBarcode(TEA, { format: 'EAN13', scale: 4 });
+  const href = `data:image/svg+xml;base64,${Buffer.from(svg).toString('base64')}`;
+  await scan(onCounter(`<image x="-260" y="-150" width="520" height="300" href="${href}"/>`));
+  await shown('Added Tea');
+  await closedWith('1 item');
+});
+
+it('teaches products from the camera and from files', async () => {
+  await goTo('/vision');
+  await button(/^Melon/).click();
+  await camera.show(await onCounter(MELON, { blur: 40 }));
+  await button('Start camera').click();
+  await button('Capture sample').click();
+  await shown('That frame is too blurry to learn from.');
+  await button('Stop camera').click();
+  await cameraIsOff();
+
+  await camera.show(await onCounter(MELON));
+  await button('Start camera').click();
+  await shown('In focus');
+  await button('Capture sample').click();
+  await shown('Sample added for Melon.');
+  expect(await labelsOf('Melon')).toEqual([expect.stringMatching(/^Camera capture \d/)]);
+  await button('Test a match').click();
+  await page.getByText(/^(9\d|100)% · threshold 82%$/).waitFor();
+
+  for (const name of ['Pumpkin', 'Squash']) {
+    await button(new RegExp(`^${name}`)).click();
+    const files = { 'front.jpg': await onCounter(PUMPKIN), 'broken.png': 'not a picture' };
+    await pickFiles(button('Add sample photos'), files);
+    await shown(`2 samples added for ${name}.`);
+    await shown('1 picture could not be read.');
+    expect(await labelsOf(name)).toEqual(['Photo front.jpg', 'Photo front.jpg']);
+  }
+  await goTo('/sell');
+  await cameraIsOff();
+});
+
+it('rings up a taught product at another angle and in other light', async () => {
+  await scan(onCounter(MELON, { turn: 35, scale: 0.9, light: 0.85 }));
+  await shown('Added Melon');
+  await closedWith('2 items');
+});
+
+it('asks which of two look-alikes it is', async () => {
+  await scan(onCounter(PUMPKIN, { turn: -20 }));
+  await shown('Two products look alike — pick the right one');
+  await page
+    .getByRole('dialog')
+    .getByRole('button', { name: /^Squash/ })
+    .dblclick();
+  await shown('Added Squash');
+  await closedWith('3 items');
+});
+
+it.each([
+  ['an empty counter', '', 0, 'Move a little closer, or fill more of the frame'],
+  ['an untaught product', BEETROOT, 0, 'Move a little closer, or fill more of the frame'],
+  ['a blurred picture', MELON, 40, 'Hold steady — the picture is still blurry'],
+])('rings up nothing for %s', async (_, drawing, blur, status) => {
+  await scan(onCounter(drawing, { blur }));
+  await shown(status);
+  await page.keyboard.press('Escape');
+  await closedWith('3 items');
+});
+
+it('finds a product by the text on its label', async () => {
+  await scan(onCounter(label('Whole CARDAMOM 50 g')));
+  await shown('Camera live');
+  await button('Read the label instead').click();
+  await shown('Added Cardamom');
+  await closedWith('4 items');
+});
+
+it('makes three samples of a photo saved in the product editor', async () => {
+  await goTo('/inventory');
+  await page.getByText('Beetroot', { exact: true }).click();
+  const editor = page.getByRole('dialog');
+  await pickFiles(editor.getByRole('button', { name: /photo/i }).first(), {
+    'beetroot.jpg': await onCounter(BEETROOT),
+  });
+  await editor.locator('img').waitFor();
+  await button('Save changes').click();
+  await shown('Product updated.');
+  expect(await labelsOf('Beetroot')).toEqual([3, 2, 1].map((n) => `Auto catalogue photo ${n}`));
 });

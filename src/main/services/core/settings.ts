@@ -6,8 +6,8 @@ import { DEFAULT_RECEIPT_FOOTER } from '@shared/receipt/shop';
 import { DEFAULT_TEMPLATE } from '@shared/receipt/template';
 import type { Settings, SettingsPatch } from '@shared/routes/settings';
 import { isRecord, parseJson } from '@shared/values';
-import type Database from 'better-sqlite3';
 import { DEFAULT_THRESHOLD } from '@shared/vision';
+import type Database from 'better-sqlite3';
 import { sql, transaction } from '../../database/sql';
 import { setSecret } from './vault';
 

@@ -60,7 +60,7 @@ export const PAGES: readonly PageEntry[] = [
   },
   {
     path: '/vision',
-    view: notThereYet('Product recognition'),
+    view: lazyView(() => import('../screens/vision'), 'VisionStudio'),
   },
   {
     path: '/housekeeping',

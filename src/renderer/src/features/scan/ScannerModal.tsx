@@ -1,19 +1,14 @@
-// Adds products to the ticket with the camera.
-import type { Product } from '@shared/routes/catalog';
+// Adds products to the ticket with the camera: by barcode on a phone, also by sight elsewhere.
 import { api } from '../../lib/api';
 import { toast } from '../../state';
 import { BarcodeCameraModal } from './BarcodeCameraModal';
+import type { ScannerModalProps } from './use-scanner';
+import { VisualScannerModal } from './VisualScannerModal';
 
-/** How the product was recognised. */
-export type MatchMethod = 'barcode';
+export function ScannerModal(props: ScannerModalProps) {
+  const { open, onClose, onPick } = props;
+  if (window.api.platform !== 'android') return <VisualScannerModal {...props} />;
 
-export interface ScannerModalProps {
-  open: boolean;
-  onClose: () => void;
-  onPick: (product: Product, via: MatchMethod) => void;
-}
-
-export function ScannerModal({ open, onClose, onPick }: ScannerModalProps) {
   async function pick(code: string, signal: AbortSignal): Promise<boolean> {
     const product = await api.catalog.byBarcode(code);
     if (!product || signal.aborted) return false;

@@ -1,5 +1,8 @@
-// Scanning with the camera.
+// Scanning and recognising products with the camera.
 export { BarcodeCameraModal, type BarcodeCameraModalProps } from './BarcodeCameraModal';
-export { sharpness, snapshot } from './pictures';
-export { ScannerModal, type ScannerModalProps } from './ScannerModal';
+export { CameraChooser, CameraView, Thumbnail } from './CameraView';
+export { embed } from './describe';
+export { describeFromUrl, describeVariantsFromUrl, indexCataloguePhoto } from './photo-index';
+export { SHARPNESS_FLOOR, sharpness, snapshot } from './pictures';
+export { ScannerModal } from './ScannerModal';
 export { type CameraControls, useCamera } from './use-camera';

@@ -1,8 +1,11 @@
 // Measures a picture's sharpness and takes thumbnails of it.
 
-type Picture = HTMLVideoElement | HTMLImageElement | HTMLCanvasElement;
+/** A frame whose sharpness is below this is too blurred to recognise or to learn from. */
+export const SHARPNESS_FLOOR = 0.0016;
 
-const sizeOf = (source: Picture): [width: number, height: number] =>
+export type Picture = HTMLVideoElement | HTMLImageElement | HTMLCanvasElement;
+
+export const sizeOf = (source: Picture): [width: number, height: number] =>
   source instanceof HTMLVideoElement
     ? [source.videoWidth, source.videoHeight]
     : [source.width, source.height];
@@ -63,4 +66,12 @@ export function sharpness(source: Picture): number {
 /** Returns a square JPEG as a data URL. */
 export function snapshot(source: Picture, size = 320): string {
   return drawCentre(source, 0.8, size)?.canvas.toDataURL('image/jpeg', 0.85) ?? '';
+}
+
+/** A still of the whole frame, at the camera's own size. */
+export function copyFrame(video: HTMLVideoElement): HTMLCanvasElement {
+  const canvas = document.createElement('canvas');
+  [canvas.width, canvas.height] = sizeOf(video);
+  canvas.getContext('2d')?.drawImage(video, 0, 0);
+  return canvas;
 }

@@ -4,6 +4,7 @@ import { rateMap } from '@shared/jewellery';
 import type { Category, Product } from '@shared/routes/catalog';
 import { useState } from 'react';
 import { loadRateCards } from '../../../features/jewellery';
+import { indexCataloguePhoto } from '../../../features/scan';
 import { api } from '../../../lib/api';
 import { confirm, toast, useAction, useDraft, useLoad } from '../../../state';
 import { Button, Drawer } from '../../../ui';
@@ -67,7 +68,13 @@ export function ProductEditor(props: ProductEditorProps) {
     },
     {
       failure: 'Could not save this product.',
-      onDone() {
+      async onDone(saved) {
+        await indexCataloguePhoto(saved.id, saved.imagePath).catch(() =>
+          toast.warn(
+            'Product saved; camera photo could not be prepared.',
+            'Open the camera to retry, or add a clearer photo.',
+          ),
+        );
         toast.success(product ? 'Product updated.' : 'Product added.');
         onSaved();
       },

@@ -1,8 +1,8 @@
 // Chooses the product scanner's camera.
+
+import { FlagSwitch, saveSetting } from '../../../features/settings';
 import { useApp, useLoad } from '../../../state';
 import { Notice, SettingsCard } from '../../../ui';
-import { FlagSwitch } from '../FlagSwitch';
-import { saveSetting } from '../save-setting';
 import { DeviceSelect } from './DeviceSelect';
 
 async function listCameras() {

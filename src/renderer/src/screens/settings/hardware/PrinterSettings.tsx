@@ -1,6 +1,7 @@
 // Chooses the receipt printer and prints a test bill on it.
 import { hasRole } from '@shared/roles';
 import type { PrinterInfo } from '@shared/routes/print';
+import { saveSetting } from '../../../features/settings';
 import { api } from '../../../lib/api';
 import { toast, useAction, useApp, useLoad } from '../../../state';
 import {
@@ -13,7 +14,6 @@ import {
   SkeletonRows,
 } from '../../../ui';
 import { printTestBill } from '../print-test-bill';
-import { saveSetting } from '../save-setting';
 import { DeviceSelect } from './DeviceSelect';
 
 export function PrinterSettings() {

@@ -1,10 +1,10 @@
 // The three cards that hold the store tab's form.
+
+import { FlagSwitch, saveSetting } from '../../../features/settings';
 import { api } from '../../../lib/api';
 import { currencyOptions, findCurrency } from '../../../lib/currencies';
 import { type Draft, toastFailure, useApp } from '../../../state';
 import { cx, Input, type InputProps, Select, SettingsCard, SwitchRow } from '../../../ui';
-import { FlagSwitch } from '../FlagSwitch';
-import { saveSetting } from '../save-setting';
 import type { StoreForm } from './store-form';
 
 interface FormCardProps {

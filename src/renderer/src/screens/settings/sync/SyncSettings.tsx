@@ -1,9 +1,10 @@
 // The cloud sync tab: the shop's own receipt endpoint, and the queue of what is still to be sent.
+
+import { FlagSwitch } from '../../../features/settings';
 import { api } from '../../../lib/api';
 import { dateTime, num } from '../../../lib/format';
 import { toast, useAction, useApp, useDraft } from '../../../state';
 import { Button, CardGrid, Input, SettingsCard, Stat, StatGrid, StatRow } from '../../../ui';
-import { FlagSwitch } from '../FlagSwitch';
 
 export function SyncSettings() {
   return (

@@ -1,0 +1,2 @@
+// Teaching products to the camera.
+export { VisionStudio } from './VisionStudio';
