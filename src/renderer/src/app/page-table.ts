@@ -1,7 +1,7 @@
 // Every page of the window: its address, its component, and who may open it.
 import { hasRole, type Role } from '@shared/roles';
 import { matchPath } from 'react-router';
-import { lazyView, notThereYet, type View } from '../ui';
+import { lazyView, type View } from '../ui';
 import { Register } from './Register';
 
 export interface Visitor {
