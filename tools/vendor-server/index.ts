@@ -38,6 +38,8 @@ export async function startVendorServer({
       send(response, errorReply(error, incoming.headers));
     }
   });
+  // The till closes idle connections. Closing one here could cut off a request just sent on it.
+  http.keepAliveTimeout = 0;
   try {
     await once(http.listen(port, '127.0.0.1'), 'listening');
   } catch (error) {
