@@ -1,5 +1,6 @@
 // The frame around every page of a signed-in member of staff.
 import { type ReactNode, useEffect } from 'react';
+import { UpdatePrompt } from '../../features/updates/UpdatePrompt';
 import { useApp } from '../../state/store';
 import { readSyncStatus } from '../../state/sync';
 import { useAutoLock } from './auto-lock';
@@ -33,6 +34,7 @@ export function AppShell({ children }: { children: ReactNode }) {
   return (
     <div data-host={window.api.platform} className="flex h-full flex-col">
       <Header />
+      <UpdatePrompt />
       <div className="flex min-h-0 flex-1">
         <Rail />
         <main className="min-w-0 flex-1">{children}</main>

@@ -77,7 +77,7 @@ export const TABS: readonly SettingsTab[] = [
     to: '/settings/updates',
     label: 'App updates',
     icon: 'download',
-    view: notThereYet('The updates tab'),
+    view: lazyView(() => import('./updates/AppUpdates'), 'AppUpdates'),
     isAvailable: canUpdateApp,
   },
 ];

@@ -1,0 +1,135 @@
+// The strip under the header that offers managers an update and follows its download.
+import { hasRole } from '@shared/roles';
+import type { UpdateState } from '@shared/routes/sys';
+import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
+import { useNavigate } from 'react-router';
+import { api } from '../../lib/api';
+import { canUpdateApp } from '../../lib/platform';
+import { describeFailure, toast, useApp, useLoad } from '../../state';
+import { isAutoLockHeld } from '../../state/auto-lock-hold';
+import { Button, Icon } from '../../ui';
+import { DownloadBar } from './DownloadBar';
+import { consumeAutoRestart, hasCartLines, useUpdateState } from './updater';
+
+const DISMISSED = 'pelluvo-update-dismissed';
+const EVERY_4_HOURS = 4 * 60 * 60 * 1000;
+
+function dismissedVersion(): string {
+  try {
+    return localStorage.getItem(DISMISSED) ?? '';
+  } catch {
+    return '';
+  }
+}
+
+function dismiss(version: string): void {
+  try {
+    localStorage.setItem(DISMISSED, version);
+  } catch {
+    // Without storage the version is offered again at the next check.
+  }
+}
+
+async function loadOfferedVersion(): Promise<string | null> {
+  const { updateAvailable, latestVersion } = await api.sys.appRelease();
+  return updateAvailable && latestVersion !== dismissedVersion() ? latestVersion : null;
+}
+
+/** Installs a downloaded update: on request, or at once if it was started with "Update Now". */
+function useRestart(state: UpdateState | undefined) {
+  const [isInstalling, setInstalling] = useState(false);
+
+  async function restart(): Promise<void> {
+    if (hasCartLines()) {
+      toast.warn('Finish or park the current bill, then restart to update.');
+      return;
+    }
+    setInstalling(true);
+    try {
+      await api.sys.updateInstall();
+    } catch (error) {
+      setInstalling(false);
+      toast.warn(describeFailure(error));
+    }
+  }
+
+  const onStatusChange = useEffectEvent(() => {
+    if (state?.status === 'ready') {
+      // A bill can be collected with an empty cart, and a restart would cut its payment off.
+      if (consumeAutoRestart() && !isAutoLockHeld()) void restart();
+    } else if (state && isInstalling) {
+      // The request succeeded, but the installer could not be started.
+      setInstalling(false);
+      toast.warn(state.message);
+    }
+  });
+  useEffect(() => onStatusChange(), [state]);
+
+  return { isInstalling, restart };
+}
+
+function Strip({ text, children }: { text: string; children: ReactNode }) {
+  return (
+    <section
+      aria-label="Update"
+      className="flex min-h-13 flex-wrap items-center gap-x-3 gap-y-1.5 border-b border-brand/25 bg-brand-soft px-5 py-1.5 text-brand-ink narrow:px-3"
+    >
+      <Icon name="download" size={17} />
+      <p role="status" className="min-w-0 flex-[1_1_12rem] text-sm font-semibold wrap-anywhere">
+        {text}
+      </p>
+      {children}
+    </section>
+  );
+}
+
+function Banner() {
+  const navigate = useNavigate();
+  const offer = useLoad(loadOfferedVersion, [], { pollMs: EVERY_4_HOURS });
+  const { data: state } = useUpdateState();
+  const { isInstalling, restart } = useRestart(state);
+
+  if (state?.status === 'downloading') {
+    return (
+      <Strip text="Downloading the update">
+        <DownloadBar percent={state.percent ?? 0} className="w-72 narrow:w-full" />
+      </Strip>
+    );
+  }
+  if (state?.status === 'ready') {
+    const text = isInstalling
+      ? 'Installing the update. Pelluvo will restart by itself.'
+      : 'The update is ready. Finish or park any bill, then restart.';
+    return (
+      <Strip text={text}>
+        <Button variant="primary" icon="refresh" loading={isInstalling} onClick={restart}>
+          Restart and update
+        </Button>
+      </Strip>
+    );
+  }
+
+  const version = offer.data;
+  if (!version) return null;
+  const postpone = () => {
+    dismiss(version);
+    offer.setData(null);
+  };
+  const openCard = () => {
+    offer.setData(null);
+    void navigate('/settings/updates?now=1');
+  };
+  return (
+    <Strip text={`Pelluvo ${version} is available.`}>
+      <Button onClick={postpone}>Later</Button>
+      <Button variant="primary" onClick={openCard}>
+        Update Now
+      </Button>
+    </Strip>
+  );
+}
+
+export function UpdatePrompt() {
+  const isManager = useApp(({ user }) => hasRole(user?.role, 'manager'));
+  return isManager && canUpdateApp() ? <Banner /> : null;
+}
