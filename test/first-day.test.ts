@@ -7,6 +7,7 @@ import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { startVendorServer, type VendorServer } from '../tools/vendor-server';
 import { ASHA, BEN, startVendor } from './online';
 import { signIn } from './shop';
+import { signUpAndCreateShop, waitForRegister } from './sign-up';
 import { startTill, type TestTill } from './till';
 
 const ASHAS_PIN = '4711';
@@ -20,26 +21,6 @@ let server: VendorServer;
 let folder: string;
 let till: TestTill;
 
-/** Signs up a new owner and creates their shop, submitting each form with Enter. */
-async function signUpAndCreateShop(
-  page: Page,
-  owner: typeof ASHA,
-  { trade, shop, pin }: { trade: string; shop: string; pin: string },
-): Promise<void> {
-  await page.getByRole('button', { name: 'New here' }).click();
-  await page.getByPlaceholder('Your full name').fill(owner.name);
-  await page.getByPlaceholder('Email address').fill(owner.email);
-  await page.getByPlaceholder('Choose a password (8+ characters)').fill(owner.password);
-  await page.keyboard.press('Enter');
-  await page.getByRole('button', { name: trade }).click();
-  await page.getByLabel('Business name').fill(shop);
-  await page.keyboard.press('Enter');
-  await page.getByLabel('Owner PIN').fill(pin);
-  await page.getByLabel('Confirm PIN').fill(pin);
-  await page.keyboard.press('Enter');
-  await waitForRegister(page, shop);
-}
-
 async function lock(page: Page, { name }: typeof ASHA): Promise<void> {
   await page.getByRole('banner').getByRole('button', { name }).click();
   await page.getByText('Lock terminal').click();
@@ -48,12 +29,6 @@ async function lock(page: Page, { name }: typeof ASHA): Promise<void> {
 async function signOwnerOut(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Owner sign-in with Google or email' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Sign out' }).click();
-}
-
-async function waitForRegister(page: Page, shop: string): Promise<void> {
-  await page.getByRole('link', { name: 'Register' }).waitFor();
-  await page.getByRole('banner').getByText(shop).waitFor();
-  await page.waitForURL(/#\/sell$/);
 }
 
 beforeAll(async () => {

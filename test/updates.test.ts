@@ -1,0 +1,162 @@
+// The update banner and card in the real window, posing as the Windows and Android hosts.
+import { createHash } from 'node:crypto';
+import type { ServerResponse } from 'node:http';
+import type { AppRelease } from '@shared/routes/vendor';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { routes } from '../src/main/dispatcher';
+import { FEED_FILE, signFeed } from '../src/main/platform/update-feed';
+import { checkUpdates, initializeUpdates } from '../src/main/services/system/updates';
+import type { VendorServer } from '../tools/vendor-server';
+import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
+import { startTill, type TestTill } from './till';
+import { createSigningKeys, startFeed, type TestFeed } from './update-feed';
+
+vi.setConfig({ testTimeout: 90_000, hookTimeout: 60_000 });
+
+// The bridge is frozen, so the platform is replaced in the script that installs it.
+vi.mock('../src/main/platform/channel', async (original) => {
+  const { openChannel } = await original<typeof import('../src/main/platform/channel')>();
+  const openWithStoredHost: typeof openChannel = (session, options) => {
+    const send: typeof session.send = (method, params) => {
+      const source = (params as { source?: string } | undefined)?.source;
+      const posing = source?.replace(/"platform":"\w+"/, 'platform: localStorage.host');
+      return session.send(method, source ? { source: posing } : params);
+    };
+    return openChannel({ ...session, send }, options);
+  };
+  return { openChannel: openWithStoredHost };
+});
+
+const { publicKey, privateKey } = createSigningKeys();
+/** Downloads and verifies, but can't be started. */
+const INSTALLER = '#!/missing\n'.padEnd(100);
+const sha512 = createHash('sha512').update(INSTALLER).digest('hex');
+const FEED = signFeed({ version: '100.0.0', file: 'a.exe', size: 100, sha512 }, privateKey);
+const release: AppRelease = {
+  currentVersion: '0.1.0',
+  latestVersion: '99.0.0',
+  updateAvailable: true,
+  downloadUrl: 'https://vendor.test/download/1',
+  notes: 'Faster search.\nPay later in parts.',
+};
+const openExternal = vi.fn(() => true);
+
+let server: VendorServer;
+let feed: TestFeed;
+let till: TestTill;
+let token: string;
+let page: Page;
+
+const banner = () => page.getByRole('region', { name: 'Update', exact: true });
+const card = () => page.getByRole('region', { name: 'Pelluvo updates' });
+const see = (text: string) => page.getByText(text).first().waitFor();
+const open = (path: string) => page.evaluate((hash) => location.assign(`#${hash}`), path);
+const press = (name: string, within = card()) => within.getByRole('button', { name }).click();
+
+/** Resolves with the feed's response to the next request for this file, for the test to finish. */
+const holdFile = (file: string) =>
+  new Promise<ServerResponse>((resolve) => feed.files.set(file, (_, held) => resolve(held)));
+
+async function startAs(host: string): Promise<void> {
+  await open('/sell');
+  await page.evaluate((value) => localStorage.setItem('host', value), host);
+  await page.reload();
+  await page.getByRole('button', { name: 'Unlock terminal' }).waitFor();
+  await page.keyboard.type(OWNER_PIN);
+  await page.getByRole('button', { name: 'Place Order' }).waitFor();
+}
+
+beforeAll(async () => {
+  server = await startVendor();
+  feed = await startFeed();
+  routes.set('sys:appRelease', { handler: () => release, minRole: null });
+  routes.set('sys:openExternal', { handler: openExternal, minRole: null });
+  till = await startTill({ window: true });
+  await till.ask('account:signup', ASHA);
+  ({ token } = await openBusiness(till, 'Corner Pantry'));
+  await till.ask('catalog:saveProduct', { name: 'Tea', price: 100, trackStock: false }, token);
+  ({ page } = till);
+});
+
+afterAll(async () => {
+  await till?.stop();
+  feed?.stop();
+  await server?.stop();
+});
+
+it('puts one version off for good, and opens the link in a build without an updater', async () => {
+  await startAs('win32');
+  await press('Later', banner());
+  await startAs('win32');
+  await open('/settings/updates');
+  await see('Version 99.0.0 is available.');
+  expect(await banner().count()).toBe(0);
+
+  release.latestVersion = '100.0.0';
+  await startAs('win32');
+  await press('Update Now', banner());
+  await see('The installer is downloading in your browser.');
+  expect(openExternal.mock.calls).toEqual([[{ url: release.downloadUrl }, expect.anything()]]);
+  expect(page.url()).toMatch(/settings\/updates$/);
+});
+
+it('waits for a running check, shows the download, and never restarts over a ticket', async () => {
+  initializeUpdates({ feedUrl: feed.url, publicKey }, 'win32');
+  await open('/sell');
+  await page.getByRole('list', { name: 'Products' }).getByRole('button').first().click();
+  await open('/settings/updates');
+
+  const [check, download] = [holdFile(FEED_FILE), holdFile('a.exe')];
+  void checkUpdates();
+  const skippedCheck = vi.spyOn(routes.get('sys:updateCheck') ?? { handler() {} }, 'handler');
+  await press('Update Now');
+  await expect.poll(() => skippedCheck.mock.calls, { timeout: 15_000 }).toHaveLength(1);
+  (await check).end(FEED);
+  (await download).write(INSTALLER.slice(0, 40));
+  await card().getByRole('button', { name: 'Downloading 40%' }).waitFor();
+  await banner().getByText('40%').waitFor();
+  (await download).end(INSTALLER.slice(40));
+
+  await see('Finish or park the current bill, then restart to update.');
+  await press('Restart and update');
+  await see('Finish or park the current bill before updating.');
+  expect(await page.getByRole('dialog').count()).toBe(0);
+});
+
+it('asks before restarting, and works on when the installer does not start', async () => {
+  await open('/sell');
+  await page.getByRole('button', { name: 'Ticket actions' }).click();
+  await page.getByRole('button', { name: 'Park this ticket' }).click();
+  await page.getByRole('region', { name: 'Parked tickets' }).waitFor();
+  await open('/settings/updates');
+  await press('Restart and update');
+  await press('Restart and update', page.getByRole('dialog'));
+  await see('The update could not be installed. Pelluvo has kept your current version.');
+  await press('Download from the website');
+  await see('The installer is downloading in your browser.');
+});
+
+it('downloads and installs through the Android bridge', async () => {
+  await startAs('android');
+  await page.evaluate(`globalThis.__orvaneNativeApi = {
+    answers: ['permission', 'opened'],
+    onNative(event, listener) { this.progress = listener; return () => {}; },
+    callAsync() { return new Promise((resolve, reject) => Object.assign(this, { resolve, reject })); },
+    callSync(method, { p }) { if (p === '/update.apk') return this.answers.shift(); throw new Error(p); },
+  }`);
+  const host = (call: string) => page.evaluate(`__orvaneNativeApi.${call}`);
+  await press('Update Now', banner());
+  await see('Downloading 0%');
+  await host('reject(new Error("The phone is full."))');
+  await see('The phone is full.');
+
+  await press('Update Now');
+  await host('progress({ percent: 12.5 })');
+  await see('Downloading 12.5%');
+  await see('13%');
+  await host('resolve("/update.apk")');
+  await see('Allow Pelluvo to install updates');
+  await press('Install update');
+  await see('Android is asking to install the update.');
+});
