@@ -1,7 +1,7 @@
 // The tabs of the settings page. A tab's code is loaded when it is first opened:
 // `view: lazyView(() => import('./store/StoreSettings'), 'StoreSettings')`.
 import { canUpdateApp } from '../../lib/platform';
-import { type IconName, lazyView, notThereYet, type View } from '../../ui';
+import { type IconName, lazyView, type View } from '../../ui';
 
 export interface SettingsTab {
   to: string;
