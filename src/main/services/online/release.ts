@@ -1,5 +1,6 @@
 // Asks the vendor server for the latest release of the application.
 import type { AppRelease } from '@shared/routes/vendor';
+import { isNewer } from '@shared/versions';
 import { appVersion } from '../../platform/app';
 import { serverUrl } from '../vendor/link';
 import { requestJson, textOf } from '../vendor/requests';
@@ -11,15 +12,6 @@ const PLATFORMS: Partial<Record<NodeJS.Platform, string>> = {
 
 /** Nothing but a numbered download on the same server, so a response can't point elsewhere. */
 const DOWNLOAD_PATH = /^\/download\/\d+$/;
-
-const numberAt = (version: string, index: number): number =>
-  Number(/^\d+/.exec(version.split(/[.-]/)[index] ?? '')?.[0] ?? 0);
-
-/** Compares the first three numbers only, so "1.2.3-beta" equals "1.2.3". */
-export function isNewer(candidate: string, current: string): boolean {
-  const differences = [0, 1, 2].map((at) => numberAt(candidate, at) - numberAt(current, at));
-  return (differences.find((difference) => difference !== 0) ?? 0) > 0;
-}
 
 export async function checkAppRelease(): Promise<AppRelease> {
   const platform = PLATFORMS[process.platform];

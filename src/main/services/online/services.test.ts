@@ -1,5 +1,6 @@
 // Account closure, the dealer link and the release check, against the practice server.
 import type { RouteName } from '@shared/routes';
+import { isNewer } from '@shared/versions';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { ASHA, openBusiness, startOnlineTill } from '../../../../test/online';
 import type { TestTill } from '../../../../test/till';
@@ -10,7 +11,6 @@ import { publishRelease } from '../../../../tools/vendor-server/services/release
 import { sql } from '../../database/sql';
 import * as app from '../../platform/app';
 import { saveVendorLink } from '../vendor/link';
-import { isNewer } from './release';
 
 let server: VendorServer;
 let till: TestTill;
