@@ -1,7 +1,7 @@
 // Renders the dialogs opened by `confirm` and `requestOverride`.
 
 import { useDialogs, useLastValue } from '../state/dialogs';
-import { Button, Modal } from '../ui';
+import { FormButtons, Modal } from '../ui';
 import { OverridePrompt } from './OverridePrompt';
 
 export function DialogHost() {
@@ -27,16 +27,14 @@ function ConfirmDialog() {
       tone={tone}
       icon={tone === 'danger' ? 'warning' : 'info'}
       footer={
-        <div className="flex justify-end gap-2.5">
-          <Button onClick={() => answer(false)}>Cancel</Button>
-          <Button
-            variant={tone === 'danger' ? 'danger' : 'primary'}
-            data-autofocus
-            onClick={() => answer(true)}
-          >
-            {confirmLabel}
-          </Button>
-        </div>
+        <FormButtons
+          onCancel={() => answer(false)}
+          variant={tone === 'danger' ? 'danger' : 'primary'}
+          data-autofocus
+          onClick={() => answer(true)}
+        >
+          {confirmLabel}
+        </FormButtons>
       }
     >
       <p className="leading-relaxed text-muted">{message}</p>

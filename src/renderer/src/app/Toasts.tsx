@@ -1,11 +1,12 @@
 // Renders the toasts, and adds one for each failed request that wasn't sent quietly.
 import { AnimatePresence, motion } from 'motion/react';
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 import { createPortal } from 'react-dom';
 import { onApiError } from '../lib/client';
 import { toastFailure } from '../state/failures';
 import { type ToastMessage, useToasts } from '../state/toasts';
 import { cx, Icon, IconButton, type IconName, type NoticeKind, toastVariants } from '../ui';
+import { useToastPosition } from './toast-position';
 
 const STYLE: Record<NoticeKind, { icon: IconName; border: string; tile: string }> = {
   success: { icon: 'check', border: 'border-brand/40', tile: 'bg-brand-soft text-brand-ink' },
@@ -16,12 +17,15 @@ const STYLE: Record<NoticeKind, { icon: IconName; border: string; tile: string }
 
 export function Toasts() {
   const toasts = useToasts((state) => state.toasts);
+  const column = useRef<HTMLElement>(null);
+  useToastPosition(column, toasts.length);
   useEffect(() => onApiError(toastFailure), []);
   // A portal of its own keeps toasts above every dialog, and on screen when one closes.
   return createPortal(
     <section
+      ref={column}
       aria-label="Notices"
-      className="pointer-events-none fixed top-(--notices-top) right-(--notices-right,1.25rem) bottom-(--notices-bottom,1.25rem) z-1000 flex flex-col items-end gap-2.5 narrow:inset-x-3 narrow:top-auto narrow:bottom-[calc(var(--notices-lift,0px)+76px+env(safe-area-inset-bottom))] narrow:items-stretch"
+      className="pointer-events-none fixed right-5 bottom-5 z-1000 flex flex-col items-end gap-2.5 narrow:inset-x-3 narrow:bottom-[calc(76px+env(safe-area-inset-bottom))] narrow:items-stretch"
     >
       <AnimatePresence initial={false} mode="popLayout">
         {toasts.map((message) => (

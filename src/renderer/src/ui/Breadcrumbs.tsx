@@ -1,6 +1,7 @@
 // The breadcrumb trail of the current page, with a Back button.
 import { useLocation, useNavigate } from 'react-router';
 import { Button } from './Button';
+import { cx } from './cx';
 import { useUiHost } from './host';
 import { Icon } from './Icon';
 import { PageLink } from './PageLink';
@@ -42,7 +43,7 @@ export function crumbsOf(path: string, spaces: string): { path: string; label: s
   });
 }
 
-export function Breadcrumbs() {
+export function Breadcrumbs({ className }: { className?: string }) {
   const { pathname } = useLocation();
   const navigate = useNavigate();
   const { spaces } = useUiHost();
@@ -57,11 +58,14 @@ export function Breadcrumbs() {
   };
 
   return (
-    <nav aria-label="Breadcrumb" className="flex items-center gap-3 text-xs font-semibold">
-      <Button size="sm" icon="chevronLeft" onClick={back} className="pl-2.5!">
+    <nav
+      aria-label="Breadcrumb"
+      className={cx('flex items-center text-xs font-semibold', className)}
+    >
+      <Button size="sm" icon="chevronLeft" onClick={back} className="row-span-2 mr-3 pl-2.5!">
         Back
       </Button>
-      <ol className="flex min-w-0 flex-wrap items-center gap-1.5 text-muted">
+      <ol className="mr-4 flex min-w-0 flex-wrap items-center gap-1.5 text-muted">
         {[HOME, ...crumbs].map(({ path, label }, i) => (
           <li key={path} className="flex items-center gap-1.5">
             {i > 0 && <Icon name="chevronRight" size={12} />}

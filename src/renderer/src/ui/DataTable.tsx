@@ -104,7 +104,7 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
           aria-rowcount={rows.length + 1}
           className="w-full border-separate border-spacing-0"
         >
-          <thead className="sticky top-0 z-1 bg-raised text-2xs tracking-[0.08em] text-muted uppercase">
+          <thead className="caption sticky top-0 z-1 bg-raised text-muted">
             <tr className="*:h-10 *:border-b *:border-line">
               {columns.map((column) => (
                 <th

@@ -45,7 +45,10 @@ export function Drawer(props: DrawerProps) {
       </header>
       <div className="min-h-0 flex-1 overflow-y-auto overscroll-contain p-5">{children}</div>
       {footer && (
-        <footer data-drawer-footer className="border-t border-line bg-raised px-5 py-4">
+        <footer
+          data-avoid-toasts
+          className="flex flex-wrap items-center justify-end gap-2.5 border-t border-line bg-raised px-5 py-4"
+        >
           {footer}
         </footer>
       )}

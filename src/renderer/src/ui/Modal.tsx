@@ -20,6 +20,7 @@ export interface ModalProps {
   /** Shown after the title. */
   badge?: ReactNode;
   children?: ReactNode;
+  /** A right-aligned row, usually `FormButtons`. Give `mr-auto` to what belongs at the left. */
   footer?: ReactNode;
   size?: keyof typeof SIZES;
   /** Set to false to keep the dialog open while its operation runs. */
@@ -63,8 +64,8 @@ export function Modal(props: ModalProps) {
       </div>
       {footer && (
         <footer
-          data-wide-footer={SIZES[size] >= SIZES.lg || undefined}
-          className="mt-3 border-t border-line bg-raised px-6 py-4"
+          data-avoid-toasts
+          className="mt-3 flex flex-wrap items-center justify-end gap-2.5 border-t border-line bg-raised px-6 py-4"
         >
           {footer}
         </footer>

@@ -13,63 +13,31 @@ export interface PageHeaderProps {
   /** Shown below the title, e.g. tabs or filters. */
   children?: ReactNode;
   crumbs?: boolean;
-  /** In a low, wide window, puts the title, the subtitle and the breadcrumbs on one line. */
-  compact?: boolean;
 }
 
+/** In a low window it folds into two lines beside Back: trail and eyebrow, then title and subtitle. */
 export function PageHeader(props: PageHeaderProps) {
-  const { title, subtitle, eyebrow, actions, children, crumbs = true, compact } = props;
+  const { title, subtitle, eyebrow, actions, children, crumbs = true } = props;
   return (
-    <header
-      className={cx(
-        'shrink-0 px-6 pt-5 pb-4 low:pt-3 low:pb-3 narrow:px-4 narrow:pt-4',
-        compact && 'flex-row-reverse flex-wrap items-center justify-between lg:low:flex',
-      )}
-    >
-      {crumbs && (
-        <div className={cx('mb-4 low:mb-2 empty:hidden cramped:hidden', compact && 'lg:low:mb-0')}>
-          <Breadcrumbs />
-        </div>
-      )}
-      <div
-        className={cx(
-          'flex flex-wrap items-end justify-between gap-x-6 gap-y-3',
-          compact && 'lg:low:contents',
-        )}
-      >
-        <div
-          className={cx(
-            'min-w-0',
-            compact && 'items-baseline gap-3 lg:low:flex lg:low:flex-1 lg:low:pr-4',
-          )}
-        >
+    <header className="shrink-0 px-6 pt-5 pb-4 low:py-3 narrow:px-4 narrow:pt-4">
+      <div className="flex flex-wrap items-end justify-between gap-x-6 gap-y-3 low:items-center">
+        <div className="min-w-0 grid-cols-[auto_auto_1fr] items-center md:low:grid md:low:flex-[1_1_24rem]">
+          {crumbs && <Breadcrumbs className="mb-4 low:mb-2 md:low:contents cramped:hidden" />}
           {eyebrow && (
-            <p
-              className={cx(
-                'mb-1.5 low:mb-0.5 flex items-center gap-2 text-2xs font-bold tracking-[0.12em] text-brand-ink uppercase cramped:hidden',
-                compact && 'lg:low:hidden',
-              )}
-            >
+            <p className="caption col-start-3 mb-1.5 flex items-center gap-2 text-brand-ink low:mb-0 cramped:hidden">
               <Dot pulse />
               {eyebrow}
             </p>
           )}
-          <h1 className="shrink-0 text-2xl leading-tight font-bold tracking-tight text-balance text-ink">
-            {title}
-          </h1>
-          {subtitle && (
-            <p className="mt-1 min-w-0 low:mt-0 text-muted cramped:hidden">{subtitle}</p>
-          )}
+          <div className="col-span-2 col-start-2 flex-wrap items-baseline gap-x-3 md:low:flex">
+            <h1 className="text-2xl leading-tight font-bold tracking-tight text-balance text-ink low:text-xl">
+              {title}
+            </h1>
+            {subtitle && <p className="mt-1 text-muted low:mt-0 cramped:hidden">{subtitle}</p>}
+          </div>
         </div>
         {actions && (
-          <div
-            className={cx(
-              'flex flex-wrap items-center gap-2.5 narrow:w-full',
-              compact && 'lg:low:mt-2 lg:low:w-full',
-            )}
-          >
-            {actions}
-          </div>
+          <div className="flex flex-wrap items-center gap-2.5 narrow:w-full">{actions}</div>
         )}
       </div>
       {children && <div className="mt-4 w-full low:mt-3">{children}</div>}

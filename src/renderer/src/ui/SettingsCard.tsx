@@ -62,7 +62,10 @@ export function SettingsCard(props: SettingsCardProps) {
         <ErrorBoundary>{children}</ErrorBoundary>
       </div>
       {footer && (
-        <footer className="flex flex-wrap items-center justify-end gap-2.5 rounded-b-[inherit] border-t border-line bg-raised px-5 py-3 narrow:px-4">
+        <footer
+          data-avoid-toasts
+          className="flex flex-wrap items-center justify-end gap-2.5 rounded-b-[inherit] border-t border-line bg-raised px-5 py-3 narrow:px-4"
+        >
           {footer}
         </footer>
       )}
@@ -74,9 +77,7 @@ export function SettingsCard(props: SettingsCardProps) {
 export function Subsection(props: { title: ReactNode; className?: string; children: ReactNode }) {
   return (
     <div className={cx('flex min-w-0 flex-col gap-2.5', props.className)}>
-      <h3 className="flex items-center gap-2 text-2xs font-bold tracking-[0.08em] text-muted uppercase">
-        {props.title}
-      </h3>
+      <h3 className="flex items-center gap-2 caption text-muted">{props.title}</h3>
       {props.children}
     </div>
   );

@@ -50,7 +50,7 @@ export function Stat(props: StatProps) {
       )}
     >
       <dl className="@container min-w-0 flex-1">
-        <dt className="text-2xs font-bold tracking-[0.08em] text-muted uppercase">{label}</dt>
+        <dt className="caption text-muted">{label}</dt>
         <dd
           style={{
             fontSize: `clamp(0.875rem, ${fittingSize}, ${maxSize})`,

@@ -3,6 +3,7 @@ export * from './Avatar';
 export * from './Breadcrumbs';
 export * from './Button';
 export * from './brands';
+export * from './Chip';
 export * from './choices';
 export { cx } from './cx';
 export * from './DataTable';
@@ -11,6 +12,7 @@ export * from './DateRange';
 export * from './Drawer';
 export * from './display';
 export * from './ErrorBoundary';
+export * from './FormButtons';
 export {
   type FieldChange,
   Input,
@@ -34,10 +36,12 @@ export * from './Page';
 export * from './PageHeader';
 export * from './PageLink';
 export * from './Pager';
+export * from './Panel';
 export * from './PhotoPicker';
 export * from './PinDots';
 export * from './QrCode';
 export * from './SearchField';
+export * from './SecretInput';
 export * from './SettingsCard';
 export * from './Stat';
 export { isField, useScan } from './scanner';

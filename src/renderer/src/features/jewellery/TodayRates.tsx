@@ -110,7 +110,7 @@ export function TodayRates({ onSaved, flat = false }: TodayRatesProps) {
       </div>
       {GROUPS.map((group) => (
         <fieldset key={group.per} disabled={save.busy} className="min-w-0">
-          <legend className="mb-1.5 text-2xs font-bold tracking-[0.08em] text-muted uppercase">
+          <legend className="mb-1.5 caption text-muted">
             {group.title} · {group.unit}
           </legend>
           <div className="flex flex-wrap gap-2.5">

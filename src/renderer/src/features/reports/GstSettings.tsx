@@ -1,7 +1,7 @@
 // Edits the shop's tax settings without leaving the report.
 import { useId } from 'react';
 import { toast, useAction, useApp, useDraft } from '../../state';
-import { Button, Input, Modal, SwitchRow } from '../../ui';
+import { FormButtons, Input, Modal, SwitchRow } from '../../ui';
 
 interface GstSettingsProps {
   open: boolean;
@@ -52,12 +52,9 @@ export function GstSettings({ open, onClose, onSaved }: GstSettingsProps) {
       title="GST settings"
       subtitle="The same settings as Settings → Store, for every bill from now on"
       footer={
-        <div className="flex justify-end gap-2.5">
-          <Button onClick={onClose}>Cancel</Button>
-          <Button type="submit" form={formId} variant="primary" loading={save.busy}>
-            Save
-          </Button>
-        </div>
+        <FormButtons onCancel={onClose} form={formId} loading={save.busy}>
+          Save
+        </FormButtons>
       }
     >
       <form

@@ -6,7 +6,7 @@ import { useId } from 'react';
 import { api } from '../../lib/api';
 import { money } from '../../lib/format';
 import { toast, useAction, useDraft } from '../../state';
-import { Badge, Button, Input, Modal } from '../../ui';
+import { Badge, FormButtons, Input, Modal } from '../../ui';
 
 const AMOUNT = { type: 'number', inputMode: 'decimal', step: 0.01, min: 0 } as const;
 
@@ -64,20 +64,9 @@ export function RecordGstPayment({ open, report, onClose, onDone }: RecordGstPay
       title="Record a GST payment"
       subtitle="What you paid to the government, so the reports know what is left"
       footer={
-        <div className="flex justify-end gap-2.5">
-          <Button disabled={save.busy} onClick={onClose}>
-            Cancel
-          </Button>
-          <Button
-            type="submit"
-            form={formId}
-            variant="primary"
-            disabled={!canSave}
-            loading={save.busy}
-          >
-            {total > 0 ? `Save ${money(total)}` : 'Save'}
-          </Button>
-        </div>
+        <FormButtons onCancel={onClose} form={formId} disabled={!canSave} loading={save.busy}>
+          {total > 0 ? `Save ${money(total)}` : 'Save'}
+        </FormButtons>
       }
     >
       <form

@@ -21,12 +21,12 @@ export function EmailQuotation({ estimate, onClose }: EmailQuotationProps) {
       title="Email quotation"
       subtitle="PDF downloaded. You can also send it to your customer."
       footer={
-        <div className="flex items-center justify-between gap-4">
-          <p className="text-xs text-muted">
+        <>
+          <p className="flex-1 text-xs text-muted">
             Sent addresses are saved for this shop. Type two letters next time to see suggestions.
           </p>
           <Button onClick={onClose}>Done</Button>
-        </div>
+        </>
       }
     >
       {shown && <EmailInvoice estimate={shown} />}

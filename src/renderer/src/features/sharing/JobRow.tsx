@@ -13,7 +13,7 @@ export interface JobRowProps {
 export function JobRow({ orderNo, phone, at, children }: JobRowProps) {
   return (
     <li className="flex min-h-12 items-center gap-2 py-1.5 text-sm">
-      <span className="flex min-w-0 flex-1 flex-wrap gap-x-3 tabular-nums">
+      <span className="flex min-w-0 flex-1 flex-wrap gap-x-3">
         <b className="font-semibold">{orderNo || 'Bill'}</b>
         <span className="text-muted">
           +{phone} · {relative(at)}

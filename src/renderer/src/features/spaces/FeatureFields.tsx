@@ -1,8 +1,8 @@
 // Edits what is in a room: cooling, beds, furniture and facilities.
 import { useState } from 'react';
-import { Button, Input, Segmented } from '../../ui';
-import { Chip, ControlGroup, Stepper } from './controls';
+import { Button, Chip, ControlGroup, Input, Segmented } from '../../ui';
 import type { FeatureDraft } from './room';
+import { Stepper } from './Stepper';
 
 export const BED_TYPES = ['Single', 'Double', 'Queen', 'King', 'Twin'];
 
@@ -71,7 +71,7 @@ export function FeatureFields({ value, onChange }: FeatureFieldsProps) {
           {BED_TYPES.map((type) => (
             <Chip
               key={type}
-              on={type === bedType}
+              active={type === bedType}
               onClick={() =>
                 onChange(type === bedType ? withoutBedType : { ...value, bedType: type })
               }
@@ -96,7 +96,7 @@ export function FeatureFields({ value, onChange }: FeatureFieldsProps) {
       </div>
       <ControlGroup label="Extra facilities">
         {[...new Set([...EXTRA_PRESETS, ...extras])].map((name) => (
-          <Chip key={name} on={extras.includes(name)} onClick={() => toggleExtra(name)}>
+          <Chip key={name} active={extras.includes(name)} onClick={() => toggleExtra(name)}>
             {name}
           </Chip>
         ))}

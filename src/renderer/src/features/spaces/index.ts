@@ -1,8 +1,9 @@
 // Labels and form fields for spaces (tables, rooms, studios, bays), shared by the floor and the hotel.
-export * from './controls';
+
+export * from './Fact';
 export * from './FeatureFields';
-export * from './FormButtons';
 export * from './labels';
+export * from './PartySize';
 export * from './PricingFields';
-export * from './panels';
 export * from './room';
+export * from './Stepper';

@@ -1,24 +1,9 @@
 // The chips that narrow the board to one zone or one state.
 import { TABLE_STATUSES, type Table } from '@shared/routes/tables';
-import type { ComponentProps } from 'react';
 import { STATUS, statusLabel } from '../../features/spaces';
-import { Button, cx, Dot } from '../../ui';
+import { Button, Chip, cx, Dot } from '../../ui';
 import { type BoardFilter, countIn, type Zone } from './board';
 import { useFloor } from './use-floor';
-
-function FilterChip({ isOn, className, ...rest }: ComponentProps<'button'> & { isOn: boolean }) {
-  return (
-    <button
-      type="button"
-      aria-pressed={isOn}
-      {...rest}
-      className={cx(
-        'control press reach flex shrink-0 items-center gap-1.5 rounded-full border px-3 text-xs font-semibold whitespace-nowrap',
-        className,
-      )}
-    />
-  );
-}
 
 interface BoardFiltersProps {
   tables: readonly Table[];
@@ -30,19 +15,9 @@ interface BoardFiltersProps {
 export function BoardFilters({ tables, zones, value, onChange }: BoardFiltersProps) {
   const { words } = useFloor();
   const zoneChip = (zone: string | null, text: string) => (
-    <FilterChip
-      key={zone}
-      isOn={zone === value.zone}
-      onClick={() => onChange({ ...value, zone })}
-      className={cx(
-        'h-9',
-        zone === value.zone
-          ? 'border-brand bg-brand text-on-brand'
-          : 'border-line bg-surface text-ink hover:bg-raised',
-      )}
-    >
+    <Chip key={zone} active={zone === value.zone} onClick={() => onChange({ ...value, zone })}>
       {text}
-    </FilterChip>
+    </Chip>
   );
   return (
     <div className="flex w-full flex-col gap-1">
@@ -58,19 +33,20 @@ export function BoardFilters({ tables, zones, value, onChange }: BoardFiltersPro
           const isOn = status === value.status;
           const label = statusLabel(status, words);
           return (
-            <FilterChip
+            <button
+              type="button"
               key={status}
-              isOn={isOn}
+              aria-pressed={isOn}
               title={isOn ? 'Show every state again' : `Show only ${label.toLowerCase()}`}
               onClick={() => onChange({ ...value, status: isOn ? null : status })}
               className={cx(
-                'h-8 px-2! text-ink',
+                'control press reach flex h-8 items-center gap-1.5 rounded-full border px-2 text-xs font-semibold',
                 isOn ? 'border-ink bg-surface' : 'border-transparent hover:bg-ink/5',
               )}
             >
               <Dot tone={STATUS[status].dot} className="scale-125" />
               {label} · {countIn(tables, status)}
-            </FilterChip>
+            </button>
           );
         })}
         {value.status && (

@@ -2,10 +2,10 @@
 import { dayStart, dayString, daysUntil, todayIso } from '@shared/days';
 import type { Table } from '@shared/routes/tables';
 import { countOf } from '@shared/words';
-import { capacityLabel, FormButtons, statusLabel } from '../../features/spaces';
+import { capacityLabel, statusLabel } from '../../features/spaces';
 import { api } from '../../lib/api';
 import { toast, useAction, useDraft, useLastValue } from '../../state';
-import { Badge, Input, Modal } from '../../ui';
+import { Badge, FormButtons, Input, Modal } from '../../ui';
 import { useFloor } from './use-floor';
 
 interface BookModalProps {
@@ -69,7 +69,8 @@ function BookForm(props: BookModalProps & { table: Table; open: boolean }) {
       subtitle={`${table.name} · ${table.zone} · ${capacityLabel(table.seats, words)}`}
       footer={
         <FormButtons
-          action={save}
+          loading={save.busy}
+          onClick={() => save.run()}
           icon="check"
           disabled={name.trim().length < 2 || leavesBeforeArrival}
           onCancel={onClose}

@@ -2,11 +2,11 @@
 
 import type { Table, TableSession } from '@shared/routes/tables';
 import { clearIfSettled, useCart } from '../../features/cart/cart';
-import { Fact, Panel } from '../../features/spaces';
+import { Fact } from '../../features/spaces';
 import { api } from '../../lib/api';
 import { elapsed, money, time } from '../../lib/format';
 import { confirm, toast, useAction } from '../../state';
-import { Button } from '../../ui';
+import { Button, Panel } from '../../ui';
 import { useFloor, useSetStatus } from './use-floor';
 
 export interface CoverProps {
@@ -19,6 +19,7 @@ export function CoverFacts({ session, now }: { session: TableSession; now: numbe
   const { party } = useFloor().words;
   return (
     <Panel
+      dense
       title="Cover"
       aside={<p className="text-xs text-muted">{elapsed(session.openedAt, now)} in service</p>}
     >

@@ -3,10 +3,9 @@
 import { useState } from 'react';
 import { useCart } from '../../features/cart/cart';
 import { ticketLabel } from '../../features/cart/open-bill';
-import { Panel } from '../../features/spaces';
 import { api } from '../../lib/api';
 import { toast, useAction } from '../../state';
-import { Button, Input } from '../../ui';
+import { Button, Input, Panel } from '../../ui';
 import type { CoverProps } from './CoverBlock';
 import { useFloor } from './use-floor';
 
@@ -46,7 +45,7 @@ export function MoveCover({ session, reload }: CoverProps) {
   });
 
   return (
-    <Panel title={texts.title}>
+    <Panel dense title={texts.title}>
       <form
         className="flex items-center gap-1.5"
         onSubmit={(event) => {

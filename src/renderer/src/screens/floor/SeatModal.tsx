@@ -1,10 +1,10 @@
 // Seats a party: how many they are and who serves them.
 import type { Table } from '@shared/routes/tables';
 import { useState } from 'react';
-import { capacityLabel, FormButtons, partyLabel } from '../../features/spaces';
+import { capacityLabel, PartySize, partyLabel } from '../../features/spaces';
 import { api } from '../../lib/api';
 import { toast, useAction, useApp, useDraft, useLastValue } from '../../state';
-import { cx, Modal, Notice, Select } from '../../ui';
+import { cx, FormButtons, Modal, Notice, Select } from '../../ui';
 import type { Board } from './board';
 import { useFloor } from './use-floor';
 
@@ -49,35 +49,20 @@ function SeatForm(props: SeatModalProps & { table: Table; open: boolean }) {
       title={`${words.occupy} — ${table.code}`}
       subtitle={`${table.name} · ${table.zone} · ${capacity}${bookedFor}`}
       footer={
-        <FormButtons action={seat} onCancel={onClose}>
+        <FormButtons loading={seat.busy} onClick={() => seat.run()} onCancel={onClose}>
           {words.occupy} and open the bill
         </FormButtons>
       }
     >
       <div className="flex flex-col gap-4">
-        <fieldset>
-          <legend className="mb-1.5 text-xs font-semibold text-muted">
-            How many {words.party}
-          </legend>
-          <div className={cx('grid gap-2', table.seats > 16 ? 'grid-cols-6' : 'grid-cols-4')}>
-            {Array.from({ length: Math.max(8, table.seats) }, (_, i) => i + 1).map((count) => (
-              <button
-                key={count}
-                type="button"
-                aria-pressed={count === guests}
-                onClick={() => form.set({ guests: count })}
-                className={cx(
-                  'control press h-14 rounded-field border text-xl font-bold low:h-12',
-                  count === guests && 'border-brand bg-brand text-on-brand',
-                  count !== guests && 'border-line hover:bg-raised',
-                  count !== guests && count > table.seats && 'border-dashed text-muted',
-                )}
-              >
-                {count}
-              </button>
-            ))}
-          </div>
-        </fieldset>
+        <PartySize
+          label={`How many ${words.party}`}
+          value={guests}
+          onChange={(guests) => form.set({ guests })}
+          max={Math.max(8, table.seats)}
+          capacity={table.seats}
+          className={cx('*:h-14 low:*:h-12', table.seats > 16 ? 'grid-cols-6' : 'grid-cols-4')}
+        />
         {guests > table.seats && (
           <Notice tone="warn">
             That is more than this {one} holds ({capacity}).

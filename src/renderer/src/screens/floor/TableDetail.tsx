@@ -1,6 +1,6 @@
 // The pane beside the board: the selected space and what can be done with it.
 import type { Table } from '@shared/routes/tables';
-import { CAPTION, capacityLabel, STATUS, statusLabel } from '../../features/spaces';
+import { capacityLabel, STATUS, statusLabel } from '../../features/spaces';
 import { Badge, Button, cx, EmptyState, ErrorBoundary, IconButton } from '../../ui';
 import { StayPanel } from '../hotel';
 import type { Board } from './board';
@@ -88,7 +88,7 @@ export function TableDetail(props: TableDetailProps) {
   return (
     <aside
       aria-label={`Selected ${one}`}
-      data-space-detail={table?.id}
+      data-avoid-toasts={table?.id}
       className={cx(
         'flex w-[clamp(20rem,24vw,23rem)] shrink-0 flex-col border-l border-line bg-surface',
         table ? 'narrow:absolute narrow:z-2 narrow:inset-0 narrow:w-auto' : 'narrow:hidden',
@@ -113,7 +113,7 @@ export function TableDetail(props: TableDetailProps) {
         />
       )}
       <footer className="flex flex-wrap items-center gap-1.5 border-t border-line px-4 py-3">
-        <h3 className={cx(CAPTION, 'mr-1 text-muted')}>On shift</h3>
+        <h3 className="caption mr-1 text-muted">On shift</h3>
         {staff.slice(0, 6).map(({ id, name }) => (
           <Badge key={id} tone="muted">
             {name.split(' ')[0]}

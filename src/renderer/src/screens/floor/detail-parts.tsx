@@ -1,15 +1,8 @@
 // The boxes of the detail pane that only show facts: a room and a booking.
 import type { Booking, Table } from '@shared/routes/tables';
-import {
-  CAPTION,
-  Fact,
-  featureSummary,
-  Panel,
-  statusLabel,
-  stayLabel,
-} from '../../features/spaces';
+import { Fact, featureSummary, statusLabel, stayLabel } from '../../features/spaces';
 import { money } from '../../lib/format';
-import { Badge, Button, cx, Icon } from '../../ui';
+import { Badge, Button, Icon, Panel } from '../../ui';
 import { useFloor } from './use-floor';
 
 export function RoomPanel({ room, onEdit }: { room: Table; onEdit: () => void }) {
@@ -18,6 +11,7 @@ export function RoomPanel({ room, onEdit }: { room: Table; onEdit: () => void })
   const price = (amount: number, unset = '—') => (amount > 0 ? money(amount) : unset);
   return (
     <Panel
+      dense
       title="Room"
       aside={
         canEdit && (
@@ -49,7 +43,7 @@ export function BookingPanel({ booking }: { booking: Booking }) {
   const { words } = useFloor();
   return (
     <section className="rounded-card border border-info/25 bg-info-soft p-3.5 wrap-anywhere">
-      <h3 className={cx(CAPTION, 'flex items-center gap-1.5 text-info')}>
+      <h3 className="caption flex items-center gap-1.5 text-info">
         <Icon name="calendar" size={14} />
         {statusLabel('reserved', words)} for
       </h3>

@@ -44,7 +44,7 @@ export function CameraCapture({ open, title, onClose, onCapture }: CameraCapture
         count > 0 ? `${countOf(count, 'picture')} taken` : 'Hold the card flat and fill the frame.'
       }
       footer={
-        <div className="flex flex-wrap items-center justify-end gap-2.5">
+        <>
           {devices.length > 1 && (
             <Select
               aria-label="Camera"
@@ -63,7 +63,7 @@ export function CameraCapture({ open, title, onClose, onCapture }: CameraCapture
           >
             Take picture
           </Button>
-        </div>
+        </>
       }
     >
       <div className="relative grid aspect-video place-items-center overflow-hidden rounded-card bg-on-paper text-paper">

@@ -4,9 +4,9 @@ import type { StayPatch } from '@shared/routes/stay';
 import type { Stay, TableSession } from '@shared/routes/tables';
 import { MAX_STAY_GUESTS, nightsBetween } from '@shared/stay';
 import { countOf } from '@shared/words';
-import { FormButtons, hasMistypedPrice, pricingOf, Stepper, when } from '../../features/spaces';
+import { hasMistypedPrice, pricingOf, Stepper, when } from '../../features/spaces';
 import { useDraft } from '../../state';
-import { Modal } from '../../ui';
+import { FormButtons, Modal } from '../../ui';
 import { CheckOutFields, GuestFields, PriceFields, THREE_COLUMNS } from './fields';
 import {
   combine,
@@ -60,7 +60,8 @@ export function ChangeStayModal(props: ChangeStayModalProps) {
       subtitle={`Checked in ${when(session.openedAt)}`}
       footer={
         <FormButtons
-          action={{ busy, run: () => onSave({ ...toTerms(values), checkOutAt }) }}
+          loading={busy}
+          onClick={() => onSave({ ...toTerms(values), checkOutAt })}
           icon="check"
           disabled={isTooEarly || isCleared || hasMistypedPrice(values)}
           onCancel={onClose}

@@ -5,18 +5,11 @@ import type { GuestDocumentInput } from '@shared/routes/stay';
 import type { Table } from '@shared/routes/tables';
 import { countOf } from '@shared/words';
 import { useState } from 'react';
-import {
-  FormButtons,
-  featureSummary,
-  hasMistypedPrice,
-  pricingOf,
-  RoomSection,
-  when,
-} from '../../features/spaces';
+import { featureSummary, hasMistypedPrice, pricingOf, when } from '../../features/spaces';
 import { api } from '../../lib/api';
 import { money } from '../../lib/format';
 import { toast, toastFailure, useAction, useApp, useDraft, useLastValue } from '../../state';
-import { Badge, Input, Modal, Select, useOverlayPresence } from '../../ui';
+import { Badge, FormButtons, Input, Modal, Panel, Select, useOverlayPresence } from '../../ui';
 import { EstimateBox, estimateStay, GuestCount } from './check-in-parts';
 import { inBatches, type PendingDocument } from './document-files';
 import { CheckOutFields, GuestFields, PriceFields } from './fields';
@@ -127,7 +120,7 @@ function CheckInForm(props: CheckInModalProps & { room: Table; open: boolean }) 
       title={`Check in — ${room.name || room.code}`}
       subtitle={describeRoom(room)}
       footer={
-        <div className="flex flex-wrap items-center justify-end gap-x-6 gap-y-2">
+        <>
           {estimate && (
             <p className="mr-auto text-muted">
               Estimated <b className="text-lg text-ink">{money(estimate.total)}</b> for{' '}
@@ -135,14 +128,15 @@ function CheckInForm(props: CheckInModalProps & { room: Table; open: boolean }) 
             </p>
           )}
           <FormButtons
-            action={checkIn}
+            loading={checkIn.busy}
+            onClick={() => checkIn.run()}
             icon="check"
             disabled={isPast || hasMistypedPrice(values)}
             onCancel={onClose}
           >
             Check in and open the bill
           </FormButtons>
-        </div>
+        </>
       }
     >
       {features.length > 0 && (
@@ -156,7 +150,7 @@ function CheckInForm(props: CheckInModalProps & { room: Table; open: boolean }) 
       )}
       {/* Locked while the request runs: a document added then would be left out. */}
       <div inert={checkIn.busy} className="grid grid-cols-1 gap-3 lg:grid-cols-2">
-        <RoomSection icon="calendar" title="Guests and stay">
+        <Panel icon="calendar" title="Guests and stay">
           <GuestCount {...form} capacity={room.seats} />
           <div className="grid grid-cols-2 gap-3 narrow:grid-cols-1">
             <Select
@@ -175,29 +169,29 @@ function CheckInForm(props: CheckInModalProps & { room: Table; open: boolean }) 
               error={isPast ? 'That is already past.' : null}
             />
           </div>
-        </RoomSection>
-        <RoomSection
+        </Panel>
+        <Panel
           icon="tag"
           title="Price for this stay"
-          detail="Filled in from the room. Change it for a special rate — the room keeps its own price."
+          note="Filled in from the room. Change it for a special rate — the room keeps its own price."
         >
           <PriceFields {...form} labels={PRICE_LABELS} />
           {estimate && <EstimateBox estimate={estimate} />}
-        </RoomSection>
-        <RoomSection icon="idcard" title="Guest details">
+        </Panel>
+        <Panel icon="idcard" title="Guest details">
           <GuestFields {...form} />
-        </RoomSection>
-        <RoomSection
+        </Panel>
+        <Panel
           icon="camera"
           title="ID proofs and guest photos"
-          detail="Kept with the stay. Webcam, files from this computer, or drag them in."
+          note="Kept with the stay. Webcam, files from this computer, or drag them in."
         >
           <PendingDocuments
             guestNames={values.guestName ? [values.guestName] : []}
             pending={documents}
             onPendingChange={setDocuments}
           />
-        </RoomSection>
+        </Panel>
       </div>
     </Modal>
   );

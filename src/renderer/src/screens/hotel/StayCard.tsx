@@ -3,10 +3,10 @@ import type { StayCharges, StayPatch } from '@shared/routes/stay';
 import type { Stay, TableSession } from '@shared/routes/tables';
 import { HOUR_MS } from '@shared/stay';
 import { countOf } from '@shared/words';
-import { CAPTION, Fact, overdueLabel, Panel, when } from '../../features/spaces';
+import { Fact, overdueLabel, when } from '../../features/spaces';
 import { money } from '../../lib/format';
 import type { Action } from '../../state';
-import { Badge, Button, cx, Switch } from '../../ui';
+import { Badge, Button, cx, Panel, Switch } from '../../ui';
 import { nextDay } from './stay-form';
 
 interface StayCardProps {
@@ -32,6 +32,7 @@ export function StayCard({ session, stay, charges, update, onChange }: StayCardP
 
   return (
     <Panel
+      dense
       title="Stay"
       className={cx(isOverdue && 'border-warn!')}
       aside={
@@ -60,7 +61,7 @@ export function StayCard({ session, stay, charges, update, onChange }: StayCardP
         <Fact label="Per night" value={money(stay.rate)} />
       </dl>
       <fieldset className="min-w-0">
-        <legend className={cx(CAPTION, 'mb-1.5 text-muted')}>Extend the stay</legend>
+        <legend className="caption mb-1.5 text-muted">Extend the stay</legend>
         <div className="flex gap-1.5">
           <Button
             {...button}

@@ -3,11 +3,10 @@ import type { StayCharges, StayPatch } from '@shared/routes/stay';
 import type { Stay, TableSession } from '@shared/routes/tables';
 import { useState } from 'react';
 import { changeStayBill } from '../../features/cart/open-bill';
-import { Panel } from '../../features/spaces';
 import { api, quiet } from '../../lib/api';
 import { money } from '../../lib/format';
 import { toast, useAction, useLoad } from '../../state';
-import { Button, Loaded, SkeletonRows } from '../../ui';
+import { Button, Loaded, Panel, SkeletonRows } from '../../ui';
 import { ChangeStayModal } from './ChangeStayModal';
 import { Row } from './fields';
 import { SavedDocuments } from './GuestDocuments';
@@ -28,7 +27,7 @@ export interface StayPanelProps {
 
 function Charges({ charges, billTotal }: { charges: StayCharges; billTotal: number }) {
   return (
-    <Panel title="Room charges so far">
+    <Panel dense title="Room charges so far">
       {charges.lines.length === 0 && (
         <p className="text-xs text-muted">No price is set for this stay. Set one under Change.</p>
       )}
@@ -85,7 +84,7 @@ export function StayPanel(props: StayPanelProps) {
         {({ charges, documents }) => (
           <>
             <Charges charges={charges} billTotal={session.total} />
-            <Panel title={`Documents (${documents.length})`}>
+            <Panel dense title={`Documents (${documents.length})`}>
               <SavedDocuments
                 sessionId={session.id}
                 guestNames={stay.guestName ? [stay.guestName] : []}

@@ -1,37 +1,26 @@
 // The pieces of the check-in form: the number of guests, and the estimate of the room charge.
 import { MAX_STAY_GUESTS, nightsBetween } from '@shared/stay';
 import { countOf } from '@shared/words';
-import { numberOr, parsePricing } from '../../features/spaces';
+import { numberOr, PartySize, parsePricing } from '../../features/spaces';
 import { money } from '../../lib/format';
-import { cx, Notice } from '../../ui';
+import { Notice } from '../../ui';
 import { type FieldsProps, Row } from './fields';
 import type { StayValues } from './stay-form';
 
 export function GuestCount({ values, set, capacity }: FieldsProps & { capacity: number }) {
   const { guests } = values;
-  const length = Math.min(MAX_STAY_GUESTS, Math.max(8, capacity + 4));
+  const max = Math.min(MAX_STAY_GUESTS, Math.max(8, capacity + 4));
   const extraRate = numberOr(values.extraPersonRate);
   return (
-    <fieldset className="min-w-0">
-      <legend className="mb-1.5 text-xs font-semibold text-muted">How many guests</legend>
-      <div className="grid grid-cols-[repeat(auto-fit,minmax(2.75rem,1fr))] gap-1.5">
-        {Array.from({ length }, (_, index) => index + 1).map((count) => (
-          <button
-            key={count}
-            type="button"
-            aria-pressed={count === guests}
-            onClick={() => set({ guests: count })}
-            className={cx(
-              'control press h-11 rounded-field border text-base font-bold',
-              count === guests && 'border-brand bg-brand text-on-brand',
-              count !== guests && 'border-line bg-surface hover:bg-raised',
-              count !== guests && count > capacity && 'border-dashed text-warn',
-            )}
-          >
-            {count}
-          </button>
-        ))}
-      </div>
+    <div>
+      <PartySize
+        label="How many guests"
+        value={guests}
+        onChange={(guests) => set({ guests })}
+        max={max}
+        capacity={capacity}
+        className="grid-cols-[repeat(auto-fit,minmax(2.75rem,1fr))] *:h-11"
+      />
       {guests > capacity && (
         <Notice tone="warn" className="mt-2.5 py-2!">
           {guests - capacity} more than the room sleeps
@@ -40,7 +29,7 @@ export function GuestCount({ values, set, capacity }: FieldsProps & { capacity: 
             : '. Set an extra-person price below to charge for them.'}
         </Notice>
       )}
-    </fieldset>
+    </div>
   );
 }
 

@@ -1,10 +1,9 @@
 // Records who collected a found item.
 import { MAX_CLAIMANT_CHARS } from '@shared/housekeeping';
 import type { FoundItem } from '@shared/routes/housekeeping';
-import { FormButtons } from '../../features/spaces';
 import { call } from '../../lib/api';
 import { useDraft, useLastValue } from '../../state';
-import { Input, Modal } from '../../ui';
+import { FormButtons, Input, Modal } from '../../ui';
 import type { Step } from './housekeeping';
 
 interface CollectionModalProps {
@@ -33,7 +32,8 @@ export function CollectionModal({ step, onClose, ...props }: CollectionModalProp
       subtitle={<span className="wrap-anywhere">{item.description}</span>}
       footer={
         <FormButtons
-          action={{ busy: step.busy, run }}
+          loading={step.busy}
+          onClick={run}
           disabled={!claimant.trim()}
           onCancel={onClose}
         >

@@ -104,9 +104,7 @@ function TaskForm(props: TaskModalProps & { task: HousekeepingTask; open: boolea
       size={status === 'completed' ? 'md' : 'lg'}
       icon={TASK_STATUS[status].icon}
       title={`${task.room} — ${TASK_STATUS[status].label}`}
-      footer={
-        buttons.length > 0 && <div className="flex flex-wrap justify-end gap-2.5">{buttons}</div>
-      }
+      footer={buttons.length > 0 && buttons}
     >
       {step.error && (
         <Notice

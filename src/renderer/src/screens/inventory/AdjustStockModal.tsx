@@ -6,7 +6,7 @@ import { looksLikeBarcode } from '../../features/payment';
 import { api } from '../../lib/api';
 import { num } from '../../lib/format';
 import { toast, useAction, useDraft, useLastValue } from '../../state';
-import { Button, cx, Input, Modal, Segmented, Select } from '../../ui';
+import { Button, cx, FormButtons, Input, Modal, Segmented, Select } from '../../ui';
 import { signed } from './stock-display';
 
 const REASONS: { value: StockMoveReason; label: string }[] = [
@@ -68,7 +68,7 @@ export function AdjustStockModal({ product, onClose, onDone }: AdjustStockModalP
       title="Adjust stock"
       subtitle={shown && `${shown.name} · currently ${num(current)} ${shown.unit}`}
       footer={
-        <div className="flex items-center gap-2.5">
+        <>
           <p role="status" className="min-w-0 flex-1 text-xs font-semibold text-muted">
             {hasAmount && (
               <>
@@ -84,20 +84,16 @@ export function AdjustStockModal({ product, onClose, onDone }: AdjustStockModalP
               </>
             )}
           </p>
-          <Button disabled={apply.busy} onClick={onClose}>
-            Cancel
-          </Button>
-          <Button
-            type="submit"
+          <FormButtons
+            onCancel={onClose}
             form={formId}
-            variant="primary"
             icon="check"
             disabled={!hasAmount}
             loading={apply.busy}
           >
             Apply
-          </Button>
-        </div>
+          </FormButtons>
+        </>
       }
     >
       <form

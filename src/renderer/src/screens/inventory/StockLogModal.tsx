@@ -77,11 +77,7 @@ export function StockLogModal({ open, onClose }: { open: boolean; onClose: () =>
       icon="history"
       title="Stock updates"
       subtitle="When stock changed, who changed it and by how much"
-      footer={
-        <div className="flex justify-end">
-          <Button onClick={onClose}>Close</Button>
-        </div>
-      }
+      footer={<Button onClick={onClose}>Close</Button>}
     >
       {/* A fixed height, so that the filters stay in place while the results change. */}
       <div className="flex h-[calc(90vh-12.5rem)] min-h-96 flex-col gap-3">

@@ -78,7 +78,7 @@ export function MenuPanel() {
           <div className="shrink-0 overflow-clip rounded-card border border-line bg-surface shadow-card">
             <div
               aria-hidden="true"
-              className={`${MENU_COLUMNS} sticky top-0 z-1 h-10 border-b border-line bg-raised text-2xs font-bold tracking-[0.08em] text-muted uppercase max-md:hidden`}
+              className={`${MENU_COLUMNS} sticky top-0 z-1 h-10 border-b border-line bg-raised caption text-muted max-md:hidden`}
             >
               <span>Dish</span>
               <span>Stock</span>

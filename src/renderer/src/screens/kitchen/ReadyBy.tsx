@@ -28,7 +28,7 @@ function Countdown({ startedAt, durationMs }: { startedAt: number; durationMs: n
       )}
     >
       <p className="flex flex-wrap items-baseline gap-x-2.5 px-3 py-1.5 font-semibold">
-        <span className="text-3xl font-extrabold tabular-nums">
+        <span className="text-3xl font-extrabold">
           {isLate ? `+${clock(-leftMs)}` : clock(leftMs)}
         </span>{' '}
         {isLate ? 'Late - was due' : 'left - ready by'} {DUE_TIME.format(dueAt)}

@@ -2,7 +2,7 @@
 import type { KitchenTicket } from '@shared/routes/kitchen';
 import { api } from '../../lib/api';
 import { toast, useAction, useDraft, useLastValue } from '../../state';
-import { Button, Checkbox, Input, Modal, SwitchRow } from '../../ui';
+import { Checkbox, ControlGroup, FormButtons, Input, Modal, SwitchRow } from '../../ui';
 
 export interface SendBackModalProps {
   /** null closes the dialog. */
@@ -47,24 +47,19 @@ export function SendBackModal({ ticket, onClose, onDone }: SendBackModalProps) {
       title={`Send back ${shown.orderNo}`}
       subtitle="Tell service what the kitchen cannot make. They change the order and send it again."
       footer={
-        <div className="flex justify-end gap-2.5">
-          <Button disabled={send.busy} onClick={onClose}>
-            Cancel
-          </Button>
-          <Button
-            variant="danger"
-            disabled={picked.length === 0}
-            loading={send.busy}
-            onClick={() => send.run(shown)}
-          >
-            Send back
-          </Button>
-        </div>
+        <FormButtons
+          onCancel={onClose}
+          variant="danger"
+          disabled={picked.length === 0}
+          loading={send.busy}
+          onClick={() => send.run(shown)}
+        >
+          Send back
+        </FormButtons>
       }
     >
       <div className="flex flex-col gap-4">
-        <fieldset className="flex min-w-0 flex-col gap-1.5">
-          <legend className="mb-1.5 text-xs font-semibold text-muted">Not available</legend>
+        <ControlGroup label="Not available" className="flex flex-col gap-1.5">
           {[...new Set(names)].map((name) => (
             <Checkbox
               key={name}
@@ -75,7 +70,7 @@ export function SendBackModal({ ticket, onClose, onDone }: SendBackModalProps) {
               {name}
             </Checkbox>
           ))}
-        </fieldset>
+        </ControlGroup>
         <Input label="Reason" maxLength={300} {...form.field('reason')} />
         <SwitchRow
           label="Also mark these as not available"

@@ -24,10 +24,7 @@ const LOOKS: Record<KitchenTicketState, { icon: IconName; header: string; outlin
 
 export function TicketGrid({ label, children }: { label: string; children: ReactNode }) {
   return (
-    <ul
-      aria-label={label}
-      className="grid grid-cols-1 gap-4 normal-nums md:grid-cols-2 lg:grid-cols-3"
-    >
+    <ul aria-label={label} className="grid grid-cols-1 gap-4 md:grid-cols-2 lg:grid-cols-3">
       {children}
     </ul>
   );

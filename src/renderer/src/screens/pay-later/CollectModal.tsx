@@ -17,7 +17,16 @@ import {
 import { api } from '../../lib/api';
 import { money } from '../../lib/format';
 import { toast, toastFailure, useDraft, useHoldAutoLock, useLastValue } from '../../state';
-import { Button, Input, Modal, Notice, Segmented, type SegmentedOption, Stat } from '../../ui';
+import {
+  Button,
+  FormButtons,
+  Input,
+  Modal,
+  Notice,
+  Segmented,
+  type SegmentedOption,
+  Stat,
+} from '../../ui';
 import { balanceOf } from './bill';
 import { PaidSoFar } from './PaidSoFar';
 
@@ -112,20 +121,14 @@ function CollectForm(props: CollectModalProps & { bill: Order; open: boolean }) 
       subtitle={`Bill ${bill.orderNo} · ${money(balance)} owed`}
       footer={
         !isCharging && (
-          <div className="flex flex-wrap justify-end gap-2.5">
-            <Button disabled={isRecording} onClick={onClose}>
-              Cancel
-            </Button>
-            <Button
-              type="submit"
-              form={formId}
-              variant="primary"
-              disabled={!isValid || attempt !== undefined}
-              loading={isRecording}
-            >
-              {method === 'card' ? `Charge ${money(value)} on the card machine` : collectLabel}
-            </Button>
-          </div>
+          <FormButtons
+            onCancel={onClose}
+            form={formId}
+            disabled={!isValid || attempt !== undefined}
+            loading={isRecording}
+          >
+            {method === 'card' ? `Charge ${money(value)} on the card machine` : collectLabel}
+          </FormButtons>
         )
       }
     >

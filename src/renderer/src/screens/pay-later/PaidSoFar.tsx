@@ -7,7 +7,7 @@ export function PaidSoFar({ bill }: { bill: Order }) {
   const payments = paymentsOf(bill);
   return (
     <section className="flex max-h-96 flex-col gap-2 rounded-field border border-line bg-raised p-3.5">
-      <h3 className="text-2xs font-bold tracking-[0.08em] text-muted uppercase">Paid so far</h3>
+      <h3 className="caption text-muted">Paid so far</h3>
       {payments.length === 0 && <p className="text-muted">Nothing yet.</p>}
       <ul className="divide-y divide-line overflow-y-auto empty:hidden">
         {payments.map(({ id, method, amount, createdAt }) => (

@@ -13,7 +13,7 @@ const LIST = 'divide-y divide-line rounded-field border border-line *:px-3.5 *:p
 function Section({ title, children }: { title: string; children: ReactNode }) {
   return (
     <section aria-label={title}>
-      <h3 className="mb-2 text-2xs font-bold tracking-[0.08em] text-muted uppercase">{title}</h3>
+      <h3 className="mb-2 caption text-muted">{title}</h3>
       {children}
     </section>
   );

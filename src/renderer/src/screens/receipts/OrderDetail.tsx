@@ -87,7 +87,7 @@ function OrderButtons({
   });
 
   return (
-    <div className="grid grid-cols-2 gap-2.5 *:h-11 *:nth-[n+3]:col-span-2">
+    <div className="grid w-full grid-cols-2 gap-2.5 *:h-11 *:nth-[n+3]:col-span-2">
       <Button icon="print" loading={print.busy} onClick={print.run}>
         Reprint
       </Button>

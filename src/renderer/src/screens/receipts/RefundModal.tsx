@@ -5,7 +5,7 @@ import type { Order } from '@shared/routes/orders';
 import { useId } from 'react';
 import { money } from '../../lib/format';
 import { toast, useAction, useDraft, useLastValue } from '../../state';
-import { Button, Input, Modal, Notice, SwitchRow } from '../../ui';
+import { Button, FormButtons, Input, Modal, Notice, SwitchRow } from '../../ui';
 import { refundReceipt } from './refund';
 
 const SHARES = [
@@ -82,12 +82,9 @@ function RefundForm(props: Omit<RefundModalProps, 'order'> & { opened: Order; op
       title="Refund a receipt"
       subtitle={`${order.orderNo} · ${money(order.total)} originally taken`}
       footer={
-        <div className="flex justify-end gap-2.5">
-          <Button onClick={onClose}>Cancel</Button>
-          <Button type="submit" form={formId} variant="danger" loading={refund.busy}>
-            Refund {money(amount)}
-          </Button>
-        </div>
+        <FormButtons onCancel={onClose} form={formId} variant="danger" loading={refund.busy}>
+          Refund {money(amount)}
+        </FormButtons>
       }
     >
       <form

@@ -31,8 +31,8 @@ export function RegisterLayout({ products, ticket, billOnly }: RegisterLayoutPro
           className={cx(
             'min-w-0',
             billOnly
-              ? 'ticket-wide flex-1'
-              : 'ticket-side w-100 shrink-0 border-l border-line foot-nav:w-full foot-nav:border-l-0',
+              ? 'flex-1'
+              : 'w-100 shrink-0 border-l border-line foot-nav:w-full foot-nav:border-l-0',
             !billOnly && side === 'products' && 'foot-nav:hidden',
           )}
         >

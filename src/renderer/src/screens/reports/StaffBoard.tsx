@@ -67,9 +67,7 @@ export function StaffBoard({ report }: { report: StaffReport | null }) {
           <Icon name="star" size={22} />
         </span>
         <div className="min-w-0">
-          <p className="text-2xs font-bold tracking-[0.08em] text-muted uppercase">
-            Most work in these dates
-          </p>
+          <p className="caption text-muted">Most work in these dates</p>
           <p className="truncate text-lg font-bold">{top.name}</p>
           <p className="text-muted">
             {num(top.bills)} bills · {money(top.sales)} sold · {num(top.items)} items ·{' '}

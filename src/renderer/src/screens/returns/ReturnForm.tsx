@@ -4,7 +4,7 @@ import type { Product } from '@shared/routes/catalog';
 import { api } from '../../lib/api';
 import { num } from '../../lib/format';
 import { toast, useAction, useDraft } from '../../state';
-import { Button, Input, Select, SwitchRow } from '../../ui';
+import { Button, Input, Panel, Select, SwitchRow } from '../../ui';
 import { ChosenProduct, ProductSearch } from './ProductChoice';
 
 const RETURN_REASONS = [
@@ -69,13 +69,14 @@ export function ReturnForm({ onCancel, onSaved }: { onCancel: () => void; onSave
   );
 
   return (
-    <section className="flex flex-col gap-3.5 rounded-card border border-line bg-raised p-4">
-      <header className="flex items-center justify-between gap-3">
-        <h3 className="text-base font-bold">Record a return</h3>
+    <Panel
+      title="Record a return"
+      aside={
         <Button size="sm" variant="plain" icon="arrowLeft" onClick={onCancel}>
           Back to the list
         </Button>
-      </header>
+      }
+    >
       {product ? (
         <ChosenProduct
           product={product}
@@ -145,6 +146,6 @@ export function ReturnForm({ onCancel, onSaved }: { onCancel: () => void; onSave
           Save return
         </Button>
       </footer>
-    </section>
+    </Panel>
   );
 }

@@ -13,7 +13,6 @@ export function SettingsPage() {
       title="Settings"
       subtitle="Everything about how this terminal behaves."
       toolbar={<TabBar tabs={tabs} current={current} />}
-      compact
       bodyKey={pathname}
     >
       {current ? (

@@ -99,11 +99,7 @@ export function SnapshotView({ change, other }: { change: LiveChange; other: Liv
       </dl>
       {sectionsOf(change).map(({ heading, lines }) => (
         <div key={heading ?? 'kitchen'} className="grid gap-px">
-          {heading && (
-            <h3 className="px-2 pb-1 text-2xs font-bold tracking-[0.08em] text-muted uppercase">
-              {heading}
-            </h3>
-          )}
+          {heading && <h3 className="px-2 pb-1 caption text-muted">{heading}</h3>}
           {[...lines].map(([key, text]) => (
             <p key={key} className={cx('rounded px-2 py-1', !otherLines.has(key) && DIFFERENT)}>
               {text}

@@ -1,7 +1,7 @@
 // The role cards of the staff editor, and what the chosen role may do.
 import type { Role } from '@shared/roles';
 import { useApp } from '../../state';
-import { cx, Icon } from '../../ui';
+import { ChoiceCard, cx, Icon } from '../../ui';
 import { OWNER_ROLE, PRIVILEGES, ROLES, roleLabel } from './roles';
 
 export function RolePicker({ role, onChange }: { role: Role; onChange: (role: Role) => void }) {
@@ -14,16 +14,12 @@ export function RolePicker({ role, onChange }: { role: Role; onChange: (role: Ro
     <>
       <div className="grid gap-2.5 sm:grid-cols-2">
         {cards.map(({ value, label, detail, icon }) => (
-          <button
+          <ChoiceCard
             key={value}
-            type="button"
-            aria-pressed={value === role}
+            active={value === role}
             disabled={isOwner}
             onClick={() => onChange(value)}
-            className={cx(
-              'control press flex flex-col gap-1 rounded-field border p-3 text-left disabled:opacity-100!',
-              value === role ? 'border-brand bg-brand-soft' : 'border-line hover:border-brand/50',
-            )}
+            className="flex flex-col gap-1 p-3 disabled:opacity-100!"
           >
             <span className="flex w-full items-center gap-2 font-semibold">
               <Icon name={icon} size={16} className="text-brand-ink" />
@@ -31,7 +27,7 @@ export function RolePicker({ role, onChange }: { role: Role; onChange: (role: Ro
               {value === role && <Icon name="check" size={16} className="text-brand-ink" />}
             </span>
             <span className="text-xs leading-snug text-muted">{detail}</span>
-          </button>
+          </ChoiceCard>
         ))}
       </div>
       <div className="rounded-field border border-line bg-raised px-3.5 py-3">

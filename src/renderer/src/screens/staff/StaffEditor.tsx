@@ -4,7 +4,7 @@ import type { ReactNode } from 'react';
 import { api } from '../../lib/api';
 import { dateTime } from '../../lib/format';
 import { toast, useAction, useApp, useDraft, useLoad } from '../../state';
-import { Button, Drawer, Input, PhotoPicker, Select, SwitchRow } from '../../ui';
+import { Drawer, FormButtons, Input, PhotoPicker, SecretInput, Select, SwitchRow } from '../../ui';
 import { EMPTY_PIN, isPinReady, NewPinPad } from './NewPinPad';
 import { RemoveButtons } from './RemoveButtons';
 import { RolePicker } from './RolePicker';
@@ -82,20 +82,18 @@ export function StaffEditor({ user, open, isSelf, onClose, onSaved }: StaffEdito
           : 'Provision a fast-login account for this terminal'
       }
       footer={
-        <div className="flex flex-wrap gap-2.5">
+        <>
           {user && !isSelf && <RemoveButtons user={user} onRemoved={onSaved} />}
-          <Button className="ml-auto" onClick={onClose}>
-            Cancel
-          </Button>
-          <Button
-            variant="primary"
+          <span className="flex-1" />
+          <FormButtons
+            onCancel={onClose}
             disabled={values.pin !== null && !isPinReady(values.pin)}
             loading={save.busy}
             onClick={() => (values.name.trim() ? save.run() : toast.error('Enter a name.'))}
           >
             {user ? 'Save changes' : 'Create staff & authorise PIN'}
-          </Button>
-        </div>
+          </FormButtons>
+        </>
       }
     >
       {/* Two columns keep the pad in view, as it takes every digit typed outside a field. */}
@@ -168,11 +166,9 @@ export function StaffEditor({ user, open, isSelf, onClose, onSaved }: StaffEdito
               />
             )}
             {values.pin && <NewPinPad entry={values.pin} onChange={(pin) => set({ pin })} />}
-            <Input
+            <SecretInput
               label="Portal password (optional)"
-              type="password"
               icon="key"
-              autoComplete="new-password"
               hint="Lets them sign in with email and password when the PIN pad is locked out."
               {...field('password')}
             />

@@ -35,7 +35,7 @@ export function Insights() {
     <>
       <header className="mt-5 flex flex-wrap items-end justify-between gap-3">
         <div>
-          <p className="mb-1 flex items-center gap-1.5 text-2xs font-bold tracking-[0.12em] text-brand-ink uppercase">
+          <p className="mb-1 flex items-center gap-1.5 caption text-brand-ink">
             <Icon name="sparkle" size={14} /> Grow the business
           </p>
           <h2 className="text-xl font-bold tracking-tight">Business insights</h2>

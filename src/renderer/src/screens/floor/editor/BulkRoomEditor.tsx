@@ -3,15 +3,13 @@ import { countOf } from '@shared/words';
 import {
   type FeatureDraft,
   FeatureFields,
-  FormButtons,
   hasMistypedPrice,
   PricingFields,
   pricingOf,
-  SECTION_BOX,
 } from '../../../features/spaces';
 import { api } from '../../../lib/api';
 import { toast, useAction, useDraft, useLastValue } from '../../../state';
-import { Modal, Switch } from '../../../ui';
+import { FormButtons, Modal, Panel, Switch } from '../../../ui';
 import type { Zone } from '../board';
 import { codeRange, toBulkPatch } from './layout';
 
@@ -58,7 +56,8 @@ export function BulkRoomEditor({ zone, onClose, onSaved }: BulkRoomEditorProps) 
       subtitle={`${rooms}: ${codeRange(tables)}`}
       footer={
         <FormButtons
-          action={{ busy: update.busy, run }}
+          loading={update.busy}
+          onClick={run}
           icon="check"
           disabled={setsPrices && hasMistypedPrice(prices)}
           onCancel={onClose}
@@ -68,7 +67,7 @@ export function BulkRoomEditor({ zone, onClose, onSaved }: BulkRoomEditorProps) 
       }
     >
       <div className="flex flex-col gap-4">
-        <section className={SECTION_BOX}>
+        <Panel>
           <Switch
             label="Set prices"
             hint="Blank boxes keep each room's own price."
@@ -78,8 +77,8 @@ export function BulkRoomEditor({ zone, onClose, onSaved }: BulkRoomEditorProps) 
           {setsPrices && (
             <PricingFields blankMeansKeep value={prices} onChange={(prices) => set({ prices })} />
           )}
-        </section>
-        <section className={SECTION_BOX}>
+        </Panel>
+        <Panel>
           <Switch
             label="Set features"
             hint="Cooling, bed type, beds, chairs and fans are set on every room; facilities are added to what each has."
@@ -89,7 +88,7 @@ export function BulkRoomEditor({ zone, onClose, onSaved }: BulkRoomEditorProps) 
           {setsFeatures && (
             <FeatureFields value={features} onChange={(features) => set({ features })} />
           )}
-        </section>
+        </Panel>
       </div>
     </Modal>
   );

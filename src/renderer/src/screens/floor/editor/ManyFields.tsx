@@ -2,8 +2,8 @@
 
 import { countOf } from '@shared/words';
 import type { ReactNode } from 'react';
-import { CAPTION, capacityLabel, Stepper, spacesLabel } from '../../../features/spaces';
-import { cx, Input } from '../../../ui';
+import { capacityLabel, Stepper, spacesLabel } from '../../../features/spaces';
+import { Input } from '../../../ui';
 import { useFloor } from '../use-floor';
 import { type FloorCounts, MAX_START_FLOOR, roomCode, runCode, zoneOf } from './layout';
 import { CapacityStepper, type FormProps, RoomFields } from './SpaceFields';
@@ -13,7 +13,7 @@ const PREVIEWED_FLOORS = 4;
 function Preview({ note, children }: { note: string; children: ReactNode }) {
   return (
     <section className="rounded-card bg-brand-soft p-4 leading-relaxed text-ink">
-      <h3 className={cx(CAPTION, 'mb-1 text-brand-ink')}>This will create</h3>
+      <h3 className="caption mb-1 text-brand-ink">This will create</h3>
       {children}
       <p className="mt-1.5 text-xs text-brand-ink">{note}</p>
     </section>

@@ -1,15 +1,8 @@
 // The editor's fields for one space, and the pieces that its other ways share.
 import { useState } from 'react';
-import {
-  CAP_MAX,
-  CAP_MIN,
-  FeatureFields,
-  PricingFields,
-  RoomSection,
-  Stepper,
-} from '../../../features/spaces';
+import { CAP_MAX, CAP_MIN, FeatureFields, PricingFields, Stepper } from '../../../features/spaces';
 import type { Draft } from '../../../state';
-import { Input, Select } from '../../../ui';
+import { Input, Panel, Select } from '../../../ui';
 import { useFloor } from '../use-floor';
 import type { EditorTarget, LayoutValues } from './layout';
 
@@ -36,16 +29,16 @@ export function RoomFields(props: FormProps & { price: Heading; features: Headin
   const { values, set } = props.form;
   return (
     <>
-      <RoomSection {...props.price}>
+      <Panel {...props.price}>
         <PricingFields
           capacity={values.seats}
           value={values.prices}
           onChange={(prices) => set({ prices })}
         />
-      </RoomSection>
-      <RoomSection {...props.features}>
+      </Panel>
+      <Panel {...props.features}>
         <FeatureFields value={values.features} onChange={(features) => set({ features })} />
-      </RoomSection>
+      </Panel>
     </>
   );
 }

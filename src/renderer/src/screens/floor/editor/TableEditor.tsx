@@ -1,9 +1,9 @@
 // Adds spaces (one, a numbered run, or whole floors of rooms) or edits one.
 import { useState } from 'react';
-import { FormButtons, hasMistypedPrice, spacesLabel } from '../../../features/spaces';
+import { hasMistypedPrice, spacesLabel } from '../../../features/spaces';
 import { api } from '../../../lib/api';
 import { toast, useAction, useDraft, useLastValue } from '../../../state';
-import { Modal, Segmented } from '../../../ui';
+import { FormButtons, Modal, Segmented } from '../../../ui';
 import { useFloor } from '../use-floor';
 import {
   codeRange,
@@ -112,7 +112,8 @@ function EditorForm(props: TableEditorProps & { target: EditorTarget; open: bool
       subtitle={table ? `Change its ${editable}.` : `Set up the ${many} this shop books.`}
       footer={
         <FormButtons
-          action={action}
+          loading={action.busy}
+          onClick={() => action.run()}
           icon={table ? 'check' : 'plus'}
           disabled={
             (way === 'one' && !values.code.trim()) ||

@@ -3,9 +3,8 @@ import type { StockBatch } from '@shared/routes/stock';
 import { api } from '../../../lib/api';
 import { dateTime, num } from '../../../lib/format';
 import { toast, useAction, useLoad } from '../../../state';
-import { Badge, cx, DateField } from '../../../ui';
+import { Badge, cx, DateField, Panel } from '../../../ui';
 import { expiryTone } from '../stock-display';
-import { Panel } from './Panel';
 
 export function BatchesPanel({ productId, unit }: { productId: string; unit: string }) {
   const { data: batches = [], reload } = useLoad(() => api.stock.batches(productId), [productId]);

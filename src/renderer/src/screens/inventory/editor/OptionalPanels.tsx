@@ -2,8 +2,7 @@
 import { shelfLabel } from '@shared/business';
 import { api } from '../../../lib/api';
 import { useLoad } from '../../../state';
-import { Badge, Button, Input } from '../../../ui';
-import { Panel } from './Panel';
+import { Badge, Button, Input, Panel } from '../../../ui';
 import type { ProductForm } from './product-form';
 
 const MAX_SHELF_PART_LENGTH = 12;

@@ -2,8 +2,7 @@
 import { api } from '../../../lib/api';
 import { mediaUrl } from '../../../lib/platform';
 import { useAction, useLoad } from '../../../state';
-import { Button, PhotoPicker, Switch } from '../../../ui';
-import { Panel } from './Panel';
+import { Button, Panel, PhotoPicker, Switch } from '../../../ui';
 import type { ProductForm } from './product-form';
 import type { PhotoSearch } from './use-photo-search';
 

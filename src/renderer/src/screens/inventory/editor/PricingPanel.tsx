@@ -4,9 +4,8 @@ import { ratePct, taxOn } from '@shared/tax';
 import { JewelFields } from '../../../features/jewellery';
 import { money } from '../../../lib/format';
 import { useApp } from '../../../state';
-import { cx, Input, Select, Switch } from '../../../ui';
+import { cx, Input, Panel, Select, Switch } from '../../../ui';
 import { marginClass, marginPct } from '../stock-display';
-import { Panel } from './Panel';
 import { type FormContext, type ProductForm, priceOf, usesMaterials } from './product-form';
 
 const AMOUNT = { type: 'number', inputMode: 'decimal', step: 0.01, className: 'flex-1' } as const;

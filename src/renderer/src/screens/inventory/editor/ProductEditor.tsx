@@ -111,7 +111,7 @@ export function ProductEditor(props: ProductEditorProps) {
       title={product?.name ?? 'New product'}
       subtitle={product ? `SKU ${product.sku}` : 'Add a line to the catalogue'}
       footer={
-        <fieldset disabled={save.busy} className="flex min-w-0 items-center justify-end gap-2.5">
+        <fieldset disabled={save.busy} className="contents">
           {product?.active === 1 && (
             <Button variant="danger" icon="trash" onClick={() => archive.run(product)}>
               Archive

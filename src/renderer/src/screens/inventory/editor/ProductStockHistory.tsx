@@ -3,10 +3,9 @@ import type { StockHistoryRow } from '@shared/routes/stock';
 import { api } from '../../../lib/api';
 import { dateTime } from '../../../lib/format';
 import { useLoad } from '../../../state';
-import { cx } from '../../../ui';
+import { cx, Panel } from '../../../ui';
 import { ScrollList } from '../ScrollList';
 import { deltaClass, signed, stockReasonLabel } from '../stock-display';
-import { Panel } from './Panel';
 
 const MAX_ROWS = 50;
 

@@ -2,8 +2,7 @@
 import type { RecipeLine } from '@shared/routes/catalog';
 import { api } from '../../../lib/api';
 import { useLoad } from '../../../state';
-import { Button, IconButton, Notice, NumberField, Select } from '../../../ui';
-import { Panel } from './Panel';
+import { Button, IconButton, Notice, NumberField, Panel, Select } from '../../../ui';
 import { fmt } from './product-form';
 
 interface RecipeEditorProps {

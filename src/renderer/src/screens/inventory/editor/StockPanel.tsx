@@ -5,9 +5,8 @@ import { warrantyLine } from '@shared/warranty';
 import { useId } from 'react';
 import { api } from '../../../lib/api';
 import { useLoad } from '../../../state';
-import { cx, Input, Select, Switch } from '../../../ui';
+import { cx, Input, Panel, Select, Switch } from '../../../ui';
 import { CreatableSelect } from './CreatableSelect';
-import { Panel } from './Panel';
 import { type FormContext, isBatchMode, type ProductForm, warrantyOf } from './product-form';
 
 const optionsOf = (labels: Record<string, string>) =>

@@ -23,7 +23,7 @@ export function ReviewStep({ wizard, result, file }: ResultProps & { file: Chose
       description="This is exactly what will happen when you confirm."
       footer={
         <>
-          <p role="status" data-lifts-toasts className="mr-auto text-muted">
+          <p role="status" className="mr-auto text-muted">
             {commit.busy && 'Importing… A large file takes a moment.'}
           </p>
           <Button

@@ -4,7 +4,7 @@ import { useCallback, useState } from 'react';
 import { api } from '../../../lib/api';
 import { num, plural } from '../../../lib/format';
 import { toast, useAction } from '../../../state';
-import { Badge, Button, Modal, Switch } from '../../../ui';
+import { Badge, Button, FormButtons, Modal, Switch } from '../../../ui';
 import { PickCard } from '../PickCard';
 import { CONFIDENT_SCORE, type Pairing, PairingRow } from './PairingRow';
 
@@ -85,11 +85,7 @@ export function BulkImagesModal({ open, onClose, onDone }: BulkImagesModalProps)
       subtitle="Name the files after the product, the SKU or the barcode and they pair themselves."
       badge={rows.length > 0 && <Badge>{num(rows.length)} files</Badge>}
       footer={
-        <fieldset
-          data-lifts-toasts
-          disabled={attach.busy}
-          className="flex flex-wrap items-center justify-end gap-2.5"
-        >
+        <fieldset disabled={attach.busy} className="contents">
           {rows.length > 0 && (
             <>
               <div className="mr-auto">
@@ -113,9 +109,8 @@ export function BulkImagesModal({ open, onClose, onDone }: BulkImagesModalProps)
               </Button>
             </>
           )}
-          <Button onClick={onClose}>Cancel</Button>
-          <Button
-            variant="primary"
+          <FormButtons
+            onCancel={onClose}
             disabled={toAttach.length === 0}
             loading={attach.busy}
             onClick={() => attach.run()}
@@ -123,7 +118,7 @@ export function BulkImagesModal({ open, onClose, onDone }: BulkImagesModalProps)
             {toAttach.length > 0
               ? `Attach ${plural(toAttach.length, 'photo')}`
               : 'Nothing selected'}
-          </Button>
+          </FormButtons>
         </fieldset>
       }
     >

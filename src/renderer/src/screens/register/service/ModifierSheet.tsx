@@ -6,7 +6,7 @@ import { qtyPlus, unitPriceOf } from '../../../features/cart/lines';
 import { api } from '../../../lib/api';
 import { money, num } from '../../../lib/format';
 import { useLoad } from '../../../state';
-import { Badge, Button, cx, IconButton, Input, Loaded, Modal } from '../../../ui';
+import { Badge, cx, FormButtons, IconButton, Input, Loaded, Modal } from '../../../ui';
 import { ModifierChoices } from './ModifierChoices';
 import { initialPicks, isIncomplete, selectionsOf } from './picks';
 
@@ -64,7 +64,7 @@ export function ModifierSheet({ open, product, initial, onConfirm, onClose }: Mo
       subtitle={product.description || `${money(product.price)} base price`}
       badge={product.categoryName && <Badge>{product.categoryName}</Badge>}
       footer={
-        <div className="flex flex-wrap items-center gap-x-5 gap-y-3">
+        <div className="flex w-full flex-wrap items-center gap-x-5 gap-y-3">
           <div className="flex items-center gap-1">
             <IconButton icon="minus" label="Decrease" onClick={() => step(-1)} />
             <output aria-label="Quantity" className="min-w-10 text-center text-xl font-bold">
@@ -76,10 +76,9 @@ export function ModifierSheet({ open, product, initial, onConfirm, onClose }: Mo
             Line total <span className="block text-xl font-bold text-ink">{total}</span>
           </p>
           <div className="flex items-center gap-2.5 max-sm:w-full">
-            <Button onClick={onClose}>Cancel</Button>
-            <Button
+            <FormButtons
+              onCancel={onClose}
               size="lg"
-              variant="primary"
               icon="cart"
               className={cx(
                 'grow max-sm:px-3 max-sm:text-sm',
@@ -89,7 +88,7 @@ export function ModifierSheet({ open, product, initial, onConfirm, onClose }: Mo
               onClick={add}
             >
               Add to order · {total}
-            </Button>
+            </FormButtons>
           </div>
         </div>
       }

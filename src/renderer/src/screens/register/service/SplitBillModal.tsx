@@ -57,7 +57,7 @@ export function SplitBillModal(props: SplitBillProps) {
           </Badge>
         }
         footer={
-          <div className="flex flex-wrap items-center gap-2.5">
+          <>
             <p className="flex-1 text-xs text-muted">
               Table total <span className="block text-xl font-bold text-ink">{money(total)}</span>
             </p>
@@ -72,7 +72,7 @@ export function SplitBillModal(props: SplitBillProps) {
             >
               Charge the remaining {money(remaining)}
             </Button>
-          </div>
+          </>
         }
       >
         <div className="flex min-h-84 flex-col gap-4">

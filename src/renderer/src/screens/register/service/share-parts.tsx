@@ -2,13 +2,13 @@
 import { r2 } from '@shared/money';
 import type { Payment } from '@shared/routes/orders';
 import { money } from '../../../lib/format';
-import { Badge, Button, cx, Icon, Input } from '../../../ui';
+import { Badge, Button, cx, Icon, Input, Panel } from '../../../ui';
 import { capturedOf, paidOf, type Share } from './shares';
 
 export function Progress({ total, payments }: { total: number; payments: readonly Payment[] }) {
   const paid = paidOf(payments);
   return (
-    <section className="flex flex-col gap-2.5 rounded-card border border-line bg-raised px-4 py-3">
+    <Panel dense>
       <p className="flex flex-wrap justify-between gap-x-3 font-semibold">
         <span className="text-muted">Settlement progress</span>
         {money(paid)} of {money(total)}
@@ -26,7 +26,7 @@ export function Progress({ total, payments }: { total: number; payments: readonl
           </Badge>
         ))}
       </div>
-    </section>
+    </Panel>
   );
 }
 

@@ -61,7 +61,11 @@ export function CartPanel(props: CartPanelProps) {
   );
 
   return (
-    <aside aria-label="Ticket" className="flex h-full min-h-0 flex-col bg-surface">
+    <aside
+      aria-label="Ticket"
+      data-avoid-toasts
+      className="flex h-full min-h-0 flex-col bg-surface"
+    >
       {billing ? (
         <div className="flex shrink-0 flex-wrap items-center gap-2.5 border-b border-line px-5 py-3">
           <h1 className="text-lg font-bold text-ink">Billing panel</h1>
@@ -122,6 +126,7 @@ export function CartPanel(props: CartPanelProps) {
       </div>
       <Lines billing={billing} showSeats={showSeats} onOpen={edit} onGiveBack={place} />
       <div
+        data-avoid-toasts
         className={cx(
           'shrink-0 border-t border-line px-4 pt-2 pb-4 low:pb-3',
           billing

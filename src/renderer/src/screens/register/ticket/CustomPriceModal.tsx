@@ -7,7 +7,7 @@ import { useCart } from '../../../features/cart/cart';
 import { MAX_QTY } from '../../../features/cart/lines';
 import { money } from '../../../lib/format';
 import { useAction, useApp, useDraft } from '../../../state';
-import { Button, Input, Modal } from '../../../ui';
+import { FormButtons, Input, Modal } from '../../../ui';
 
 export interface CustomPriceModalProps {
   open: boolean;
@@ -51,18 +51,15 @@ export function CustomPriceModal({ open, onClose }: CustomPriceModalProps) {
       subtitle="Bill an item or service that is not in your catalogue."
       icon="tag"
       footer={
-        <div className="flex justify-end gap-2.5">
-          <Button onClick={onClose}>Cancel</Button>
-          <Button
-            variant="primary"
-            icon="plus"
-            disabled={!valid}
-            loading={add.busy}
-            onClick={add.run}
-          >
-            {valid ? `Add ${money(amount * count)}` : 'Add to bill'}
-          </Button>
-        </div>
+        <FormButtons
+          onCancel={onClose}
+          icon="plus"
+          disabled={!valid}
+          loading={add.busy}
+          onClick={add.run}
+        >
+          {valid ? `Add ${money(amount * count)}` : 'Add to bill'}
+        </FormButtons>
       }
     >
       <div className="flex flex-col gap-4">

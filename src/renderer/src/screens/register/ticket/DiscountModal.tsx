@@ -57,12 +57,14 @@ export function DiscountModal({ open, onClose }: DiscountModalProps) {
       subtitle="Discounts over 20% need manager approval."
       icon="percent"
       footer={
-        <div className="flex justify-between gap-2.5">
-          <Button onClick={() => set(0, 0)}>Remove discount</Button>
+        <>
+          <Button className="mr-auto" onClick={() => set(0, 0)}>
+            Remove discount
+          </Button>
           <Button variant="primary" type="submit" form="ticket-discount" disabled={text === ''}>
             Apply
           </Button>
-        </div>
+        </>
       }
     >
       <form

@@ -5,8 +5,8 @@ import { useState } from 'react';
 import { useCart } from '../../../features/cart/cart';
 import { money, num } from '../../../lib/format';
 import { useLastValue } from '../../../state';
-import { Button, Input, Modal } from '../../../ui';
-import { SeatChip, seatNumbers } from './SeatStrip';
+import { Button, Chip, ControlGroup, FormButtons, Input, Modal } from '../../../ui';
+import { seatNumbers } from './SeatStrip';
 
 export interface LineDetailModalProps {
   /** null closes the dialog. */
@@ -32,16 +32,15 @@ export function LineDetailModal({ line, onClose, offersSeats }: LineDetailModalP
       title={shown.name}
       subtitle={`${money(shown.unitPrice)} · quantity ${num(shown.qty)}`}
       footer={
-        <div className="flex gap-2.5">
-          <Button variant="danger" onClick={() => remove(shown)}>
+        <>
+          <Button variant="danger" className="mr-auto" onClick={() => remove(shown)}>
             Remove line
           </Button>
-          <span className="flex-1" />
-          <Button onClick={onClose}>Cancel</Button>
-          <Button variant="primary" type="submit" form="line-detail">
+
+          <FormButtons onCancel={onClose} form="line-detail">
             Save
-          </Button>
-        </div>
+          </FormButtons>
+        </>
       }
     >
       <LineForm key={shown.lineId} line={shown} offersSeats={offersSeats} onSaved={onClose} />
@@ -81,18 +80,13 @@ function LineForm({ line, offersSeats, onSaved }: LineFormProps) {
       }}
     >
       {offersSeats && (
-        <fieldset className="flex flex-wrap gap-2">
-          <legend className="mb-1.5 text-xs font-semibold text-muted">Seat</legend>
+        <ControlGroup label="Seat">
           {[null, ...seatNumbers(Math.max(guests, line.seat ?? 0))].map((option) => (
-            <SeatChip
-              key={option}
-              large
-              label={String(option ?? 'Shared')}
-              active={option === seat}
-              onClick={() => setSeat(option)}
-            />
+            <Chip key={option} size="lg" active={option === seat} onClick={() => setSeat(option)}>
+              {option ?? 'Shared'}
+            </Chip>
           ))}
-        </fieldset>
+        </ControlGroup>
       )}
       <Input
         label="Note for the kitchen or bar"

@@ -1,36 +1,10 @@
 // Selects the seat that new lines are added to.
 
 import { useCart } from '../../../features/cart/cart';
-import { cx, IconButton, scrollSideways } from '../../../ui';
+import { Chip, IconButton, scrollSideways } from '../../../ui';
 
 export const seatNumbers = (guests: number): number[] =>
   Array.from({ length: Math.max(1, guests) }, (_, i) => i + 1);
-
-export interface SeatChipProps {
-  label: string;
-  active: boolean;
-  count?: number;
-  large?: boolean;
-  onClick: () => void;
-}
-
-export function SeatChip({ label, active, count = 0, large, onClick }: SeatChipProps) {
-  return (
-    <button
-      type="button"
-      aria-pressed={active}
-      onClick={onClick}
-      className={cx(
-        'control press reach shrink-0 rounded-full border px-3 font-semibold',
-        large ? 'h-11 min-w-11 text-sm' : 'h-8 min-w-8 text-xs',
-        active ? 'border-brand bg-brand text-on-brand' : 'border-line bg-surface text-muted',
-      )}
-    >
-      {label}
-      {count > 0 && ` · ${count}`}
-    </button>
-  );
-}
 
 export function SeatStrip() {
   const lines = useCart((cart) => cart.lines);
@@ -50,16 +24,22 @@ export function SeatStrip() {
       className="flex min-w-0 items-center gap-2 overflow-x-auto overflow-y-hidden p-0.5 [scrollbar-width:none]"
     >
       <span className="text-xs font-semibold text-muted">Seat</span>
-      <SeatChip label="Shared" active={activeSeat === null} onClick={() => setActiveSeat(null)} />
-      {seatNumbers(guests).map((seat) => (
-        <SeatChip
-          key={seat}
-          label={String(seat)}
-          active={activeSeat === seat}
-          count={lines.filter((line) => line.seat === seat).length}
-          onClick={() => setActiveSeat(seat)}
-        />
-      ))}
+      <Chip size="sm" active={activeSeat === null} onClick={() => setActiveSeat(null)}>
+        Shared
+      </Chip>
+      {seatNumbers(guests).map((seat) => {
+        const count = lines.filter((line) => line.seat === seat).length;
+        return (
+          <Chip
+            key={seat}
+            size="sm"
+            active={activeSeat === seat}
+            onClick={() => setActiveSeat(seat)}
+          >
+            {count > 0 ? `${seat} · ${count}` : seat}
+          </Chip>
+        );
+      })}
       <IconButton icon="plus" size="sm" label="Add a seat" onClick={addSeat} />
     </fieldset>
   );

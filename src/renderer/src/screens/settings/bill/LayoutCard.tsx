@@ -1,7 +1,7 @@
 // The built-in layouts, each with a sketch of its paper.
 import { TEMPLATE_PRESETS } from '@shared/receipt/presets';
 import { paperWidthMm, type ReceiptTemplate } from '@shared/receipt/template';
-import { cx, Icon, SettingsCard } from '../../../ui';
+import { ChoiceCard, Icon, SettingsCard } from '../../../ui';
 import { Group } from './controls';
 import { switchLayout } from './switch-layout';
 import type { DesignProps } from './use-design';
@@ -23,17 +23,11 @@ export function LayoutCard({ template, onChange }: DesignProps) {
         return (
           <Group key={kind} title={`${title} · ${layouts.length}`}>
             {layouts.map(({ id, label, hint, template: layout }) => (
-              <button
+              <ChoiceCard
                 key={id}
-                type="button"
-                aria-pressed={id === activeId}
+                active={id === activeId}
                 onClick={() => onChange(switchLayout(template, layout))}
-                className={cx(
-                  'control press flex items-center gap-3 rounded-field border p-2 pr-3 text-left',
-                  id === activeId
-                    ? 'border-brand bg-brand-soft text-brand-ink'
-                    : 'border-line bg-raised text-muted hover:border-brand/40',
-                )}
+                className="flex items-center gap-3 p-2 pr-3 text-muted aria-pressed:text-brand-ink"
               >
                 <Sketch layout={layout} />
                 <span className="min-w-0 flex-1">
@@ -43,7 +37,7 @@ export function LayoutCard({ template, onChange }: DesignProps) {
                   </span>
                   <span className="block text-xs leading-snug">{hint}</span>
                 </span>
-              </button>
+              </ChoiceCard>
             ))}
           </Group>
         );

@@ -73,9 +73,7 @@ export function Colour({ label, value, printed, onChange }: ColourProps) {
 export function Group({ title, children }: { title: string; children: ReactNode }) {
   return (
     <fieldset className="min-w-0">
-      <legend className="mb-2 text-2xs font-bold tracking-[0.08em] text-muted uppercase">
-        {title}
-      </legend>
+      <legend className="mb-2 caption text-muted">{title}</legend>
       <div className="grid gap-2 @lg:grid-cols-2">{children}</div>
     </fieldset>
   );

@@ -4,7 +4,16 @@ import type { MailConfig } from '@shared/routes/mail';
 import { useState } from 'react';
 import { api } from '../../../lib/api';
 import { useAction, useApp } from '../../../state';
-import { Button, cx, type FieldChange, Icon, Input, Notice, Select } from '../../../ui';
+import {
+  Button,
+  cx,
+  type FieldChange,
+  Icon,
+  Input,
+  Notice,
+  SecretInput,
+  Select,
+} from '../../../ui';
 import type { MailboxState } from './use-mailbox';
 
 const APP_PASSWORDS_URL = 'https://myaccount.google.com/apppasswords';
@@ -55,11 +64,8 @@ export function MailboxFields({ config, mailbox }: { config: MailConfig; mailbox
           {...form.field('fromName')}
         />
       </div>
-      <Input
+      <SecretInput
         label={provider === 'gmail' || provider === 'yahoo' ? 'App password' : 'Password'}
-        type="password"
-        icon="lock"
-        autoComplete="new-password"
         placeholder={
           config.hasPassword ? '•••••••• saved — type to replace' : 'The password for this mailbox'
         }

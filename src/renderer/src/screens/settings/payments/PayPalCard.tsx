@@ -4,7 +4,16 @@ import type { PayPalEnvironment } from '@shared/routes/paypal';
 import { useState } from 'react';
 import { api } from '../../../lib/api';
 import { confirm, toast, useAction, useDraft, useLoad } from '../../../state';
-import { Badge, Button, Input, Notice, PayPalWordmark, Segmented, SettingsCard } from '../../../ui';
+import {
+  Badge,
+  Button,
+  Input,
+  Notice,
+  PayPalWordmark,
+  SecretInput,
+  SegmentedField,
+  SettingsCard,
+} from '../../../ui';
 
 const ENVIRONMENTS: readonly { value: PayPalEnvironment; label: string }[] = [
   { value: 'sandbox', label: 'Sandbox (testing)' },
@@ -90,16 +99,12 @@ export function PayPalCard() {
         )
       }
     >
-      <div>
-        <p className="mb-1.5 text-xs font-semibold text-muted">Environment</p>
-        <Segmented
-          block
-          aria-label="Environment"
-          options={ENVIRONMENTS}
-          value={values.environment}
-          onChange={(environment) => form.set({ environment })}
-        />
-      </div>
+      <SegmentedField
+        label="Environment"
+        options={ENVIRONMENTS}
+        value={values.environment}
+        onChange={(environment) => form.set({ environment })}
+      />
       {values.environment === 'live' && (
         <Notice tone="warn">
           Live mode moves real money. Test the whole flow in sandbox first.
@@ -112,11 +117,8 @@ export function PayPalCard() {
         hint="From your PayPal Developer dashboard → Apps & Credentials."
         {...form.field('clientId')}
       />
-      <Input
+      <SecretInput
         label="Client secret"
-        type="password"
-        icon="lock"
-        autoComplete="off"
         placeholder={
           config?.hasMerchantSecret ? '•••••••• stored — type to replace' : 'EJk4lMn5oPq6...'
         }

@@ -5,7 +5,7 @@ import { useState } from 'react';
 import { useChargesRupees } from '../../../features/payment';
 import { api } from '../../../lib/api';
 import { confirm, toast, useAction, useApp, useDraft, useLoad } from '../../../state';
-import { Badge, Button, Input, Notice, SettingsCard } from '../../../ui';
+import { Badge, Button, Input, Notice, SecretInput, SettingsCard } from '../../../ui';
 
 export function UpiAutoCard() {
   const canChange = useApp((app) => hasRole(app.user?.role, 'admin'));
@@ -83,11 +83,8 @@ export function UpiAutoCard() {
         value={keyId}
         onChange={({ target }) => form.set({ keyId: target.value.trim() })}
       />
-      <Input
+      <SecretInput
         label="Key Secret"
-        type="password"
-        icon="lock"
-        autoComplete="off"
         placeholder={isOn ? '•••••••• stored — type to replace' : 'Shown once when the key is made'}
         hint="Stored encrypted on this computer only. It is never shown again."
         disabled={!canChange}

@@ -3,7 +3,7 @@ import { BUSINESS_LIST, type BusinessProfile } from '@shared/business';
 import { hasRole } from '@shared/roles';
 import { api } from '../../../lib/api';
 import { confirm, toast, useAction, useApp } from '../../../state';
-import { Badge, cx, Icon, Notice, SettingsCard } from '../../../ui';
+import { Badge, ChoiceCard, cx, Icon, Notice, SettingsCard } from '../../../ui';
 
 function confirmSwitch({ label, register, space }: BusinessProfile): Promise<boolean> {
   return confirm({
@@ -41,17 +41,11 @@ export function BusinessModeCard() {
         {BUSINESS_LIST.map((profile) => {
           const isActive = profile.id === current;
           return (
-            <button
+            <ChoiceCard
               key={profile.id}
-              type="button"
-              aria-pressed={isActive}
+              active={isActive}
               onClick={() => choose(profile)}
-              className={cx(
-                'control press flex flex-col gap-0.5 rounded-field border p-3 text-left',
-                isActive
-                  ? 'border-brand bg-brand-soft'
-                  : 'border-line bg-raised hover:border-brand/40',
-              )}
+              className="flex flex-col gap-0.5 p-3"
             >
               <span className="mb-1 flex h-5.5 w-full items-center justify-between text-brand-ink">
                 <Icon name={profile.icon} size={19} />
@@ -67,7 +61,7 @@ export function BusinessModeCard() {
               >
                 {profile.tagline}
               </span>
-            </button>
+            </ChoiceCard>
           );
         })}
       </div>

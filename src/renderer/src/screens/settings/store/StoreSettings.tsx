@@ -40,7 +40,7 @@ export function StoreSettings() {
       </CardGrid>
       {/* Stays in view while there is something to save, because leaving the tab discards it. */}
       <div
-        data-lifts-toasts
+        data-avoid-toasts
         className={cx(
           'flex items-center gap-4 self-end rounded-full',
           form.isDirty && 'sticky bottom-0 z-10 bg-surface shadow-pop ring-1 ring-line',

@@ -4,7 +4,18 @@ import { api } from '../../../lib/api';
 import { CURRENCIES, findCurrency } from '../../../lib/currencies';
 import { currencyCode } from '../../../lib/format';
 import { toast, useAction, useDraft, useLoad } from '../../../state';
-import { Button, cx, Icon, Input, Notice, Segmented, Select, SwitchRow } from '../../../ui';
+import {
+  Button,
+  ChoiceCard,
+  ControlGroup,
+  cx,
+  Icon,
+  Input,
+  Notice,
+  Segmented,
+  Select,
+  SwitchRow,
+} from '../../../ui';
 
 interface FieldsProps {
   config: TerminalConfig;
@@ -125,18 +136,13 @@ export function TerminalFields({ config, save }: FieldsProps) {
 function Protocols({ config, save }: FieldsProps) {
   const drivers = useLoad(() => api.terminal.drivers(), []);
   return (
-    <fieldset className="flex min-w-0 flex-col gap-2">
-      <legend className={LABEL}>Protocol</legend>
+    <ControlGroup label="Protocol" className="flex flex-col gap-2">
       {drivers.data?.map(({ id, label, detail, needsHardware }) => (
-        <button
+        <ChoiceCard
           key={id}
-          type="button"
-          aria-pressed={id === config.driver}
+          active={id === config.driver}
           onClick={() => save({ driver: id })}
-          className={cx(
-            'control press flex items-center gap-3 rounded-field border px-3.5 py-2.5 text-left',
-            id === config.driver ? 'border-brand bg-brand-soft' : 'border-line hover:bg-raised',
-          )}
+          className="flex items-center gap-3 px-3.5 py-2.5"
         >
           <Icon name={needsHardware ? 'card' : 'sparkle'} size={20} className="text-brand-ink" />
           <span className="min-w-0 flex-1">
@@ -148,9 +154,9 @@ function Protocols({ config, save }: FieldsProps) {
             size={18}
             className={cx('text-brand-ink', id !== config.driver && 'invisible')}
           />
-        </button>
+        </ChoiceCard>
       ))}
-    </fieldset>
+    </ControlGroup>
   );
 }
 
