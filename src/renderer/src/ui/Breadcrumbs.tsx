@@ -62,7 +62,12 @@ export function Breadcrumbs({ className }: { className?: string }) {
       aria-label="Breadcrumb"
       className={cx('flex items-center text-xs font-semibold', className)}
     >
-      <Button size="sm" icon="chevronLeft" onClick={back} className="row-span-2 mr-3 pl-2.5!">
+      <Button
+        size="sm"
+        icon="chevronLeft"
+        onClick={back}
+        className="row-span-2 mr-3 self-start pl-2.5! md:low:mt-1"
+      >
         Back
       </Button>
       <ol className="mr-4 flex min-w-0 flex-wrap items-center gap-1.5 text-muted">

@@ -60,7 +60,7 @@ export function VisualScannerModal(props: ScannerModalProps) {
         {/* Takes the picture's height, so that the dialog doesn't jump as matches come and go. */}
         <div className="flex flex-col gap-2.5 md:h-0 md:min-h-full">
           <CameraChooser camera={camera} />
-          <h3 className="text-2xs font-bold tracking-[0.08em] text-muted uppercase">
+          <h3 className="caption text-muted">
             {view.candidates.length > 0 ? 'Best matches' : 'Waiting for a match'}
           </h3>
           <Candidates candidates={view.candidates} onPick={pick} />

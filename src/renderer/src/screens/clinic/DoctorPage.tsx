@@ -39,7 +39,6 @@ export function DoctorPage() {
 
   return (
     <Page
-      compact
       eyebrow="Clinic"
       title={isDoctor ? 'My patients' : "Doctor's queue"}
       subtitle={isDoctor ? user.name : doctor?.name}

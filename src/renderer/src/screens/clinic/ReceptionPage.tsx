@@ -80,7 +80,7 @@ export function ReceptionPage() {
   };
 
   return (
-    <Page compact eyebrow="Clinic" title="Patients" subtitle="Register, tokens and billing">
+    <Page eyebrow="Clinic" title="Patients" subtitle="Register, tokens and billing">
       <Problem message={board.error ?? doctors.error} />
       <div className="grid items-start gap-4 lg:grid-cols-[22.5rem_minmax(0,1fr)]">
         <RegistrationCard doctors={doctors.data} onRegistered={board.refresh} />

@@ -47,7 +47,6 @@ export function WardPage() {
 
   return (
     <Page
-      compact
       eyebrow="Clinic"
       title="Ward"
       subtitle={`${today.length} waiting or with a doctor · ${admitted.length} admitted`}

@@ -58,7 +58,7 @@ export function ConfirmDeletion({ open, status, onClose, onScheduled }: ConfirmD
       title="Delete POS account"
       subtitle={closesOn && `Would close on ${closesOn}`}
       footer={
-        <div className="flex justify-end gap-2.5">
+        <>
           <Button disabled={busy} onClick={close}>
             Cancel
           </Button>
@@ -83,7 +83,7 @@ export function ConfirmDeletion({ open, status, onClose, onScheduled }: ConfirmD
               Confirm deletion
             </Button>
           )}
-        </div>
+        </>
       }
     >
       <div className="flex flex-col gap-3 text-sm leading-snug wrap-anywhere">
