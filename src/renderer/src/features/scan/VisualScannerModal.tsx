@@ -101,7 +101,7 @@ function Viewfinder({ view, isLive }: { view: ScannerView; isLive: boolean }) {
     <>
       <div
         className={cx(
-          'relative aspect-square w-[62%] rounded-card border border-current/50 transition-colors',
+          'relative aspect-square w-[62%] rounded-card border border-current/50 ring-[30rem] ring-on-paper/25 transition-colors',
           FRAME_COLOURS[tone(confidence >= threshold)] ?? 'text-paper/70',
         )}
       >

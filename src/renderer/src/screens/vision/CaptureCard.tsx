@@ -84,7 +84,7 @@ export function CaptureCard(props: CaptureCardProps) {
       }
     >
       <CameraView camera={camera} isOff={!isCameraOn}>
-        <span className="relative aspect-square w-[70%] rounded-card border-2 border-dashed border-paper/80" />
+        <span className="relative aspect-square w-[70%] rounded-card border-2 border-dashed border-paper/80 ring-[30rem] ring-on-paper/25" />
         {camera.ready && <FocusMeter videoRef={camera.videoRef} />}
         {result && (
           <div
