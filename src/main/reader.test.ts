@@ -44,9 +44,17 @@ it('completes a sale while a job is running, and the next job sees it', async ()
   expect((await report()).dealers).toMatchObject([{ stockQty: 8, soldQty: 2 }]);
 });
 
+it('runs a search beside the reports instead of behind them', async () => {
+  await runReadJob('listOrders', { search: 'Pan' });
+  const { worker, outcome } = await startJob();
+  const search = runReadJob('listOrders', { search: 'Pan' });
+  await Promise.all([worker.terminate(), outcome]);
+  expect(await search).toEqual({ items: [], total: 0 });
+});
+
 it('runs queued jobs in their own branches, and a failing one affects no other', async () => {
-  getDb().exec('ALTER TABLE inventory_moves RENAME TO moves_away');
-  const jobs = [inBranch('north', report), runReadJob('stockLog'), report()];
+  getDb().exec('ALTER TABLE gst_payments RENAME TO payments_away');
+  const jobs = [inBranch('north', report), runReadJob('gstReport', { from: 0, to: 1 }), report()];
   expect(await Promise.allSettled(jobs)).toMatchObject([
     { value: { dealers: [{ stockQty: 0 }] } },
     { reason: { name: 'SqliteError', code: 'SQLITE_ERROR' } },

@@ -1,5 +1,5 @@
-// Runs long reads (reports, searches through a year of orders) on a worker thread, so that a sale
-// never waits for them. The thread starts with the first job.
+// Runs long reads (reports, searches through a year of orders) on worker threads, so that a sale
+// never waits for them. A thread starts with its first job.
 import { createRequire } from 'node:module';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
@@ -21,7 +21,11 @@ interface Thread {
   pending: ((response: ReadResponse) => void)[];
 }
 
-let thread: Thread | null = null;
+/** Each lane has its own thread: a search at the counter must not queue behind a year's report. */
+type Lane = 'searches' | 'reports';
+const SEARCHES: readonly (keyof ReadJobs)[] = ['kitchenHistory', 'listOrders', 'stockLog'];
+
+const threads = new Map<Lane, Thread>();
 let isStopped = false;
 
 /** The build emits `reader-thread.js`. Unbundled (tests, tsx scripts), tsx loads the source. */
@@ -36,31 +40,37 @@ function createWorker(workerData: ReaderOptions): Worker {
   return new Worker(loader, { ...options, eval: true });
 }
 
-function startThread(): Thread {
+function startThread(lane: Lane): Thread {
   const worker = createWorker({ databaseFile: getDb().name, shell: shellOptions() });
   const started: Thread = { worker, pending: [] };
   worker.on('message', (response: ReadResponse) => {
-    if (thread !== started) return;
+    if (threads.get(lane) !== started) return;
     started.pending.shift()?.(response);
     if (started.pending.length === 0) worker.unref();
   });
   worker.on('error', (error) => console.error('The reader thread crashed:', error));
   worker.on('exit', () => {
-    if (thread === started) void closeThread(CRASHED);
+    if (threads.get(lane) === started) void closeThread(lane, CRASHED);
   });
+  threads.set(lane, started);
   return started;
 }
 
 /** Rejects the unfinished jobs with `message`. The next job starts a new thread. */
-async function closeThread(message: string): Promise<void> {
+async function closeThread(lane: Lane, message: string): Promise<void> {
+  const thread = threads.get(lane);
   if (!thread) return;
   const { worker, pending } = thread;
-  thread = null;
+  threads.delete(lane);
   for (const respond of pending) respond({ error: new Error(message) });
   await worker.terminate();
 }
 
-onBusinessSwitched(() => void closeThread(SWITCHED));
+async function closeThreads(message: string): Promise<void> {
+  await Promise.all([...threads.keys()].map((lane) => closeThread(lane, message)));
+}
+
+onBusinessSwitched(() => void closeThreads(SWITCHED));
 
 /** Runs an entry of `READ_JOBS` for the active branch. It sees everything committed so far. */
 export async function runReadJob<Job extends keyof ReadJobs>(
@@ -68,8 +78,8 @@ export async function runReadJob<Job extends keyof ReadJobs>(
   ...args: Parameters<ReadJobs[Job]>
 ): Promise<ReturnType<ReadJobs[Job]>> {
   if (isStopped) throw new Error(CLOSING);
-  thread ??= startThread();
-  const { worker, pending } = thread;
+  const lane = SEARCHES.includes(job) ? 'searches' : 'reports';
+  const { worker, pending } = threads.get(lane) ?? startThread(lane);
   worker.postMessage({ job, args, branch: currentBranch() } satisfies ReadRequest);
   // Only an unfinished job keeps the process alive.
   worker.ref();
@@ -85,6 +95,6 @@ export const readerService = {
   },
   stop(): Promise<void> {
     isStopped = true;
-    return closeThread(CLOSING);
+    return closeThreads(CLOSING);
   },
 };
