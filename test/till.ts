@@ -9,6 +9,9 @@ import type { Page } from 'playwright-core';
 import { dispatch } from '../src/main/dispatcher';
 import { appDir, quit } from '../src/main/platform/app';
 import { currentWindow, start } from '../src/main/start';
+// `start` imports these on demand. Transforming them then would count against a test's timeout.
+import '../src/main/loops';
+import '../src/main/routes';
 
 export interface TestTill {
   /** The till's user-data folder. */

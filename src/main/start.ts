@@ -2,7 +2,6 @@
 import { backupNow } from './database/backup';
 import { allowDatabases, closeDb, getDb, mediaDir } from './database/store';
 import { registerIpc, serveWindow, unregisterIpc } from './dispatcher';
-import { startLoops, stopLoops } from './loops';
 import {
   configureShell,
   onBeforeQuit,
@@ -17,7 +16,6 @@ import { openWindow, type TillWindow } from './platform/window';
 import { inBackground } from './services/core/background';
 import { failureText } from './services/core/failure';
 import { setPushTarget } from './services/core/push';
-import './routes';
 
 export interface StartOptions extends ShellOptions {
   /** false: serves requests without opening a window. */
@@ -25,6 +23,7 @@ export interface StartOptions extends ShellOptions {
 }
 
 let mainWindow: TillWindow | null = null;
+let loops: typeof import('./loops') | undefined;
 
 export const currentWindow = (): TillWindow | null => mainWindow;
 
@@ -50,7 +49,7 @@ async function createWindow(ready: Promise<void>): Promise<void> {
 }
 
 async function shutDown(): Promise<void> {
-  const loopsStopped = stopLoops();
+  const loopsStopped = loops?.stopLoops();
   unregisterIpc();
   const window = mainWindow;
   setMainWindow(null);
@@ -64,6 +63,8 @@ async function shutDown(): Promise<void> {
 }
 
 async function startServices(hasWindow: boolean): Promise<void> {
+  // These two import nearly all of the code, which the browser's launch must not wait for.
+  [loops] = await Promise.all([import('./loops'), import('./routes')]);
   try {
     getDb();
   } catch (error) {
@@ -72,7 +73,7 @@ async function startServices(hasWindow: boolean): Promise<void> {
   }
   await openSecrets();
   registerIpc();
-  startLoops(hasWindow);
+  loops.startLoops(hasWindow);
   // Node loads its fetch implementation on first use, which would delay the sign-in screen.
   new Headers();
 }
