@@ -32,6 +32,17 @@ function withCheckedValues(statement: Statement): Statement {
   return statement;
 }
 
+/** A parameter, or (in the group) a string, quoted name or comment, which may look like one. */
+const PARAMETER = /('[^']*'|"[^"]*"|--.*)|\?|@\w+/g;
+
+/**
+ * SQLite's planner reads the values of bare parameters, and then compiles the statement again each
+ * time they are bound, which can take ten times as long as running it. A unary plus hides the value
+ * without changing it. So a value that must match a partial index has to be written in the SQL.
+ */
+const hideParameters = (text: string): string =>
+  text.replace(PARAMETER, (match, quoted) => quoted ?? `+${match}`);
+
 // Cached per database: after a business switch, an old statement would write to the wrong file.
 const prepared = new WeakMap<Database.Database, Statements>();
 
@@ -50,7 +61,7 @@ export function sql<Row = unknown>(
   }
   let statement = statements.get(text);
   if (!statement) {
-    statement = withCheckedValues(db.prepare(text));
+    statement = withCheckedValues(db.prepare(hideParameters(text)));
     statements.set(text, statement);
   }
   return statement as Database.Statement<unknown[], Row>;

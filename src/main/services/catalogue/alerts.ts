@@ -16,7 +16,7 @@ export function lowStockProducts(limit = -1): Product[] {
     selectProduct(
       `WHERE p.active = 1 AND p.track_stock = 1 AND ${SOLD_HERE}
          AND stock <= p.low_stock
-       ORDER BY stock LIMIT +@limit`,
+       ORDER BY stock LIMIT @limit`,
       branch,
     ),
     { branch, limit },

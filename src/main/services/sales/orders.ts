@@ -168,10 +168,9 @@ export function listOrders(query: OrderListQuery): { items: ListedOrder[]; total
     ...values,
   );
   // The page is picked by rowid first: the status index alone serves that, even for several statuses.
-  // Without the plus signs, SQLite compiles the statement again for every bound limit.
   const items = sql<ListedOrder>(
     `${SELECT_WITH_USER}
-     WHERE o.rowid IN (SELECT o.rowid FROM orders o ${where} ${NEWEST_FIRST} LIMIT +? OFFSET +?)
+     WHERE o.rowid IN (SELECT o.rowid FROM orders o ${where} ${NEWEST_FIRST} LIMIT ? OFFSET ?)
      ${NEWEST_FIRST}`,
   ).all(...values, limit, offset);
   return { items, total: count?.total ?? 0 };
