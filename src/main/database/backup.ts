@@ -56,22 +56,33 @@ const readMediaFile = (file: string): Promise<Buffer | null> =>
     throw error;
   });
 
-const QUICK_CHECK_SCRIPT = `
-  const { parentPort, workerData } = require('node:worker_threads');
-  const db = new (require(workerData.library))(workerData.file);
-  const health = db.pragma('quick_check(1)', { simple: true });
-  db.close();
-  parentPort.postMessage(health);`;
+// The pages are copied in one step: between two steps, a sale would make SQLite start over.
+const COPY_SCRIPT = `
+  const { parentPort, workerData: { library, file, copy } } = require('node:worker_threads');
+  async function run() {
+    const db = new (require(library))(file, { fileMustExist: true });
+    try {
+      const health = db.pragma('quick_check(1)', { simple: true });
+      if (health !== 'ok') return { message: health, code: 'SQLITE_CORRUPT' };
+      await db.backup(copy, { progress: () => 2 ** 31 - 1 });
+    } finally {
+      db.close();
+    }
+  }
+  run()
+    .catch(({ message, code = '' }) => ({ message, code }))
+    .then((failure) => parentPort.postMessage(failure));`;
 
 /**
- * Throws when the database is corrupt. SQLite would copy it without an error, and those copies
- * would push out the good ones. Runs in a worker because it takes half a second on a year of sales.
+ * Throws when the database is corrupt: SQLite would copy it without an error, and those copies would
+ * push out the good ones. Runs in a worker, because checking a year of sales and flushing its copy
+ * to the disk take seconds.
  */
-async function assertNotCorrupt({ name: file }: Database.Database): Promise<void> {
+async function copyDatabase({ name: file }: Database.Database, copy: string): Promise<void> {
   const library = createRequire(import.meta.url).resolve('better-sqlite3');
-  const options = { eval: true, execArgv: [], workerData: { library, file } };
-  const [health] = await once(new Worker(QUICK_CHECK_SCRIPT, options), 'message');
-  if (health !== 'ok') throw new Database.SqliteError(String(health), 'SQLITE_CORRUPT');
+  const options = { eval: true, execArgv: [], workerData: { library, file, copy } };
+  const [failure] = await once(new Worker(COPY_SCRIPT, options), 'message');
+  if (failure) throw new Database.SqliteError(failure.message, failure.code);
 }
 
 /** Streams the media files one at a time: together they may exceed the maximum string length. */
@@ -103,13 +114,12 @@ async function writeSidecar(
 /** Writes the database and its sidecar under `.part` names, and renames each once it is complete. */
 async function writeCopy(copy: string, source: Source): Promise<void> {
   const sidecar = sidecarOf(copy);
-  await assertNotCorrupt(source.db);
   // Created first, so that an unwritable folder fails with its own path and not as a database error.
   writeFileSync(copy + PART, '');
   try {
     // Never copy the open file with `fs`: closing any descriptor of it drops this process's locks,
     // and another program may then delete the write-ahead log with the latest sales in it.
-    await source.db.backup(copy + PART);
+    await copyDatabase(source.db, copy + PART);
     const databaseSha256 = await fileSha256(copy + PART);
     renameSync(copy + PART, copy);
     // An export may overwrite an older one, whose sidecar doesn't match the new copy.
