@@ -126,12 +126,19 @@ const MATCHING_PRODUCTS = `SELECT id FROM products
  * The moves of a few products are looked up by index. When a user or many products match, it is
  * faster to walk the log from its newest move; the unary + keeps SQLite off the product index.
  */
-function searchCondition(like: string): string {
-  const byProduct = `m.product_id IN (${MATCHING_PRODUCTS})`;
-  const isBroad =
-    sql(MATCHING_USERS).get({ like }) ||
-    sql(`${MATCHING_PRODUCTS} LIMIT 1 OFFSET ${MAX_INDEXED_PRODUCTS}`).get({ like });
-  return isBroad ? `(+${byProduct} OR m.user_id IN (${MATCHING_USERS}))` : byProduct;
+function searchFilter(like: string): { condition: string; productIds?: string } {
+  const ids = sql<string>(`${MATCHING_PRODUCTS} LIMIT ${MAX_INDEXED_PRODUCTS + 1}`)
+    .pluck()
+    .all({ like });
+  if (ids.length > MAX_INDEXED_PRODUCTS || sql(MATCHING_USERS).get({ like })) {
+    return {
+      condition: `(+m.product_id IN (${MATCHING_PRODUCTS}) OR m.user_id IN (${MATCHING_USERS}))`,
+    };
+  }
+  return {
+    condition: 'm.product_id IN (SELECT value FROM json_each(@productIds))',
+    productIds: JSON.stringify(ids),
+  };
 }
 
 /** The active branch's moves that match the query, newest first. */
@@ -140,6 +147,7 @@ export function stockLog(query: StockLogQuery = {}): StockLogEntry[] {
   const to = Number(query.to) || null;
   const term = trimmed(query.search);
   const like = containing(term);
+  const search = term ? searchFilter(like) : null;
   const limit = Math.trunc(Number(query.limit)) || DEFAULT_LOG_ROWS;
   const conditions = [
     'm.branch_id IS @branch',
@@ -147,7 +155,7 @@ export function stockLog(query: StockLogQuery = {}): StockLogEntry[] {
     to !== null && 'm.created_at <= @to',
     query.kind === 'in' && 'm.delta > 0',
     query.kind === 'out' && 'm.delta < 0',
-    term && searchCondition(like),
+    search?.condition,
   ].filter(Boolean);
   return sql<StockLogEntry>(
     `SELECT m.id, m.product_id AS productId, coalesce(p.name, 'Deleted product') AS productName,
@@ -163,6 +171,7 @@ export function stockLog(query: StockLogQuery = {}): StockLogEntry[] {
     from,
     to,
     like,
+    productIds: search?.productIds,
     limit: Math.min(Math.max(limit, 1), MAX_LOG_ROWS),
   });
 }

@@ -126,26 +126,21 @@ function toTable(space: SpaceRow, cover: ListedCover | undefined): Table {
   };
 }
 
+const COVER_ORDERS = 'FROM orders o WHERE o.table_session_id = s.id';
+const NEWEST = 'ORDER BY o.created_at DESC, o.rowid DESC LIMIT 1';
+
 // CROSS JOIN makes SQLite start from the spaces, so it finds the open covers by index however many
 // closed ones there are.
-const OPEN_COVERS = `tables t
-  CROSS JOIN table_sessions s ON s.table_id = t.id AND s.status = 'open'`;
-
 const COVERS = `
-  SELECT s.*, u.name AS server_name, bills.id AS order_id, bills.total,
-    (SELECT o.id FROM orders o
-     WHERE o.table_session_id = s.id AND +o.status IN ('open', 'held', 'tendering')
-     ORDER BY o.created_at DESC, o.rowid DESC LIMIT 1) AS unsettled_order_id,
+  SELECT s.*, u.name AS server_name,
+    (SELECT o.id ${COVER_ORDERS} ${NEWEST}) AS order_id,
+    (SELECT o.id ${COVER_ORDERS} AND +o.status IN ('open', 'held', 'tendering') ${NEWEST})
+      AS unsettled_order_id,
+    (SELECT SUM(o.total) ${COVER_ORDERS} AND o.status <> 'void') AS total,
     (SELECT COUNT(*) FROM guest_documents d WHERE d.session_id = s.id) AS documents
-  FROM ${OPEN_COVERS}
-  LEFT JOIN users u ON u.id = s.server_id
-  LEFT JOIN (
-    SELECT table_session_id, id, MAX(created_at),
-      SUM(CASE WHEN status <> 'void' THEN total ELSE 0 END) AS total
-    FROM orders
-    WHERE table_session_id IN (SELECT s.id FROM ${OPEN_COVERS})
-    GROUP BY table_session_id
-  ) bills ON bills.table_session_id = s.id`;
+  FROM tables t
+  CROSS JOIN table_sessions s ON s.table_id = t.id AND s.status = 'open'
+  LEFT JOIN users u ON u.id = s.server_id`;
 
 /** All spaces, in display order. */
 export function listTables(): Table[] {
