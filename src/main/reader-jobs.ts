@@ -1,4 +1,5 @@
 // The reads that `runReadJob` can run on the reader thread.
+import { accountFootprint } from './services/accounts/staff';
 import { dealerProducts, dealerReport } from './services/catalogue/dealers';
 import { stockLog } from './services/catalogue/stock';
 import { kitchenHistory } from './services/kitchen/queue';
@@ -16,6 +17,7 @@ import { listOrders } from './services/sales/orders';
  * sessions, secrets, or a test's fake clock (pass the time as an argument).
  */
 export const READ_JOBS = {
+  accountFootprint,
   branchComparison,
   dashboard,
   dealerProducts,

@@ -23,7 +23,12 @@ interface Thread {
 
 /** Each lane has its own thread: a search at the counter must not queue behind a year's report. */
 type Lane = 'searches' | 'reports';
-const SEARCHES: readonly (keyof ReadJobs)[] = ['kitchenHistory', 'listOrders', 'stockLog'];
+const SEARCHES: readonly (keyof ReadJobs)[] = [
+  'accountFootprint',
+  'kitchenHistory',
+  'listOrders',
+  'stockLog',
+];
 
 const threads = new Map<Lane, Thread>();
 let isStopped = false;

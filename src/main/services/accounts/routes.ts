@@ -2,6 +2,7 @@
 
 import type { StaffInput } from '@shared/routes/staff';
 import { ADMIN, MANAGER, OPEN, OWNER, requireUser, route, uid } from '../../dispatcher';
+import { runReadJob } from '../../reader';
 import { audit, recentAudit, sentFields } from '../core/audit';
 import { inBackground } from '../core/background';
 import { getSettings, setSettings } from '../core/settings';
@@ -22,14 +23,7 @@ import { authorizeOverride } from './override';
 import { completePinReset, requestPinReset, verifyPinReset } from './pin-reset';
 import { logout, revokeBranchSessions, sessionBranch, userCount } from './sessions';
 import { loginWithPassword, loginWithPin } from './sign-in';
-import {
-  accountFootprint,
-  createUser,
-  deactivateUser,
-  deleteUser,
-  listUsers,
-  updateUser,
-} from './staff';
+import { createUser, deactivateUser, deleteUser, listUsers, updateUser } from './staff';
 import { assertCanGiveRole, assertCanManage, createUserAuthorised } from './staff-rights';
 
 /** Asks the vendor server, in the background, to e-mail a new user who has an address. */
@@ -129,7 +123,7 @@ route(
   },
   ADMIN,
 );
-route('staff:footprint', ({ id }) => accountFootprint(id), ADMIN);
+route('staff:footprint', ({ id }) => runReadJob('accountFootprint', id), ADMIN);
 route(
   'staff:delete',
   ({ id }, context) => {
