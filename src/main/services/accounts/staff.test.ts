@@ -165,6 +165,15 @@ it('lets users change their own photo', async () => {
   });
 });
 
+it('says why an account that has served a table cannot be deleted', async () => {
+  const { id } = people.cashier;
+  const table = await till.ask('tables:save', { code: 'T1', name: 'T1', seats: 2 }, tokens.admin);
+  await till.ask('tables:seat', { tableId: table.id, guests: 2, serverId: id }, tokens.admin);
+  expect(await till.invoke('staff:delete', { id }, tokens.admin)).toEqual(
+    refusal(/Deactivate the account instead/),
+  );
+});
+
 it("keeps a deleted account's audit entries, and refuses to delete one's own account", async () => {
   const remove = (id: string) => till.invoke('staff:delete', { id }, tokens.admin);
   expect(await remove(people.admin.id)).toEqual(

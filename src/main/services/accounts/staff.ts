@@ -203,6 +203,12 @@ export function deleteUser(
   if (isLastAdmin(row)) {
     throw new Error('This is the last administrator. Make somebody else an administrator first.');
   }
+  // The foreign key would refuse this too, but with an error that says nothing to the owner.
+  if (sql('SELECT 1 FROM table_sessions WHERE server_id = ?').get(userId)) {
+    throw new Error(
+      `${row.name} has served guests, and those records keep the name. Deactivate the account instead.`,
+    );
+  }
   const { orders } = accountFootprint(userId);
   sql('DELETE FROM users WHERE id = ?').run(userId);
   setAgeGroup(userId, undefined);

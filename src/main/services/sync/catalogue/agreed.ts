@@ -3,8 +3,11 @@
 import { sql } from '../../../database/sql';
 import { sha256 } from '../../core/credentials';
 
-/** For "branch_deleted" the value is a state, "pending" or "sent", instead of a fingerprint. */
-type Kind = 'user' | 'branch' | 'menu' | 'branch_deleted';
+/**
+ * Deletions hold a state instead of a fingerprint: "sent", and before that "pending" for a branch
+ * or the row to send, as JSON, for a user.
+ */
+type Kind = 'user' | 'branch' | 'menu' | 'branch_deleted' | 'user_deleted';
 
 export const fingerprint = (row: object): string => sha256(JSON.stringify(row));
 
@@ -20,4 +23,8 @@ export function agree(kind: Kind, id: string, hash: string): void {
     `INSERT INTO staff_synced (entity, id, hash) VALUES (?, ?, ?)
      ON CONFLICT (entity, id) DO UPDATE SET hash = excluded.hash WHERE hash <> excluded.hash`,
   ).run(kind, id, hash);
+}
+
+export function forget(kind: Kind, id: string): void {
+  sql('DELETE FROM staff_synced WHERE entity = ? AND id = ?').run(kind, id);
 }

@@ -278,3 +278,30 @@ it('shares switched-off dishes and cooking times, and leaves them when the reply
   await sync();
   expect(selectAll('menu_prep')).toEqual([]);
 });
+
+it('keeps a deleted account deleted, and deactivates it on the other tills', async () => {
+  const { till, token, server, shopId } = shop;
+  const { id } = await till.ask(
+    'staff:create',
+    { name: 'Bo', role: 'cashier', pin: '2222' },
+    token,
+  );
+  const onServer = () => getStaff(server.db, shopId).users.find((user) => user.id === id);
+  const here = () => selectAll('users').find((user) => user.id === id);
+  const deleteAndSync = async () => {
+    await till.ask('staff:delete', { id }, token);
+    for (let round = 0; round < 3; round++) {
+      await sync();
+      expect(here()).toBeUndefined();
+    }
+    expect(onServer()).toMatchObject({ active: 0 });
+  };
+  await sync();
+  await deleteAndSync();
+  expect(await sync()).toEqual({ ok: true, sent: 0, received: 0 });
+
+  await sendElsewhere({ users: [{ ...onServer(), active: 1 }] });
+  await sync();
+  expect(here()).toMatchObject({ active: 1 });
+  await deleteAndSync();
+});

@@ -8,7 +8,7 @@ import { revokeBranchSessions, revokeUserSessions } from '../../accounts/session
 import { PRIMARY } from '../../core/active-branch';
 import { type Json, textOf } from '../../vendor/requests';
 import { getRow, type Row, upsertRow } from '../rows';
-import { agree, agreed, fingerprint } from './agreed';
+import { agree, agreed, fingerprint, forget } from './agreed';
 import { flag, nullableText, numberOrZero } from './fields';
 import { pictureName, receivedPicture } from './pictures';
 
@@ -57,8 +57,11 @@ function changedHere<Wire extends { id: string }>(kind: 'user' | 'branch', rows:
   return rows.filter((row) => fingerprint(row) !== hashes.get(row.id));
 }
 
+const unsentDeletedUsers = (): WireStaff[] =>
+  [...agreed('user_deleted').values()].flatMap((mark) => (mark === 'sent' ? [] : JSON.parse(mark)));
+
 export const collectStaff = (): StaffSection => ({
-  users: changedHere('user', localUsers()),
+  users: [...changedHere('user', localUsers()), ...unsentDeletedUsers()],
   branches: changedHere('branch', localBranches()),
   deletedBranches: [...agreed('branch_deleted')].flatMap(([id, state]) =>
     state === 'pending' ? id : [],
@@ -66,7 +69,11 @@ export const collectStaff = (): StaffSection => ({
 });
 
 export function markStaffSent({ users, branches, deletedBranches }: StaffSection): void {
-  for (const user of users) agree('user', user.id, fingerprint(user));
+  const deleted = agreed('user_deleted');
+  for (const user of users) {
+    agree('user', user.id, fingerprint(user));
+    if (deleted.has(user.id)) agree('user_deleted', user.id, 'sent');
+  }
   for (const branch of branches) agree('branch', branch.id, fingerprint(branch));
   for (const id of deletedBranches) agree('branch_deleted', id, 'sent');
 }
@@ -124,6 +131,29 @@ function writeUser(user: WireStaff): boolean {
   return true;
 }
 
+/**
+ * Leaves out the accounts that were deleted on this till. The server can't delete one, so the next
+ * round deactivates it there. It returns only if another till activates it after that.
+ */
+function withoutDeleted(received: WireStaff[], local: WireStaff[]): WireStaff[] {
+  const localIds = idsOf(local);
+  const shared = agreed('user');
+  const marks = agreed('user_deleted');
+  const kept: WireStaff[] = [];
+  for (const user of received) {
+    const mark = marks.get(user.id);
+    if (localIds.has(user.id) || !shared.has(user.id)) {
+      kept.push(user);
+    } else if (!mark) {
+      agree('user_deleted', user.id, JSON.stringify({ ...user, active: 0 }));
+    } else if (mark === 'sent' && user.active) {
+      forget('user_deleted', user.id);
+      kept.push(user);
+    }
+  }
+  return kept;
+}
+
 /** `received` is the whole staff list, so someone missing from it is deactivated. */
 function takeUsers(received: WireStaff[], sent: WireStaff[]): number {
   const complete = received.filter((user) => user.id && user.pin_hash && user.pin_salt);
@@ -139,7 +169,7 @@ function takeUsers(received: WireStaff[], sent: WireStaff[]): number {
     .filter(({ id, role }) => !present.has(id) && role !== 'owner')
     .map((user): WireStaff => ({ ...user, active: 0 }));
   let taken = 0;
-  for (const user of [...listed, ...deactivated]) {
+  for (const user of [...withoutDeleted(listed, local), ...deactivated]) {
     if (!changed.has(user.id) && writeUser(user)) taken++;
   }
   return taken;
