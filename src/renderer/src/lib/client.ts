@@ -72,7 +72,7 @@ function withStockBranch(payload: unknown): unknown {
     : payload;
 }
 
-/** For a route that has no declared type yet; all others go through `call` or `quiet`. */
+/** For a route without a declared type; all others go through `call` or `quiet`. */
 export async function send(route: string, payload: unknown, showsError: boolean): Promise<unknown> {
   const sentToken = token;
   const reply = await window.api.invoke(route, withStockBranch(payload));

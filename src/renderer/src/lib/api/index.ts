@@ -1,5 +1,7 @@
 // Every request the window can send, as `api.<group>.<method>`. Each route group has its own file.
+import { call } from '../client';
 import { account } from './account';
+import { android } from './android';
 import { auth } from './auth';
 import { branches } from './branches';
 import { catalog } from './catalog';
@@ -32,7 +34,10 @@ import { vision } from './vision';
 import { whatsapp } from './whatsapp';
 
 export const api = {
+  /** For the routes that have no method of their own. */
+  raw: call,
   account,
+  android,
   auth,
   branches,
   catalog,

@@ -1,9 +1,10 @@
 import { quiet } from '../client';
+import { android } from './android';
 import { method, quietMethod } from './methods';
 
 export const sys = {
   /** On Android the system's back button closes the app. */
-  canQuit: () => window.api.platform !== 'android',
+  canQuit: () => !android.isAndroid(),
   quit: method('sys:quit'),
   relaunch: method('sys:relaunch'),
   pickFile: method('sys:pickFile', 'filters'),

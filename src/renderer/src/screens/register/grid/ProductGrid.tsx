@@ -166,7 +166,7 @@ function NothingFound({ search, onClear }: { search: string; onClear: () => void
 }
 
 function ScanButton({ onClick, isCrowded }: { onClick: () => void; isCrowded: boolean }) {
-  const isTablet = window.api.platform === 'android';
+  const isTablet = api.android.isAndroid();
   return (
     <Button
       variant="primary"
