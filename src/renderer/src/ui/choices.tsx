@@ -141,7 +141,7 @@ export function Segmented<Value extends string | number | boolean | null>(
             onClick={() => onChange(option.value)}
             className={cx(
               'control reach relative flex items-center justify-center gap-1.5 rounded-full font-semibold whitespace-nowrap',
-              size === 'sm' ? 'h-7 px-3 text-xs' : 'h-9 px-4 text-sm',
+              size === 'sm' ? 'h-7 px-3 text-xs' : cx('h-9 text-sm', block ? 'px-2' : 'px-4'),
               block && 'min-w-0 flex-1',
               active ? 'text-on-brand' : 'text-muted hover:text-ink',
             )}

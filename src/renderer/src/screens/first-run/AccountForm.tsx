@@ -118,7 +118,7 @@ function Form({ mode, account }: { mode: AccountMode; account: AccountSignIn }) 
         {...field('email', 'Email address')}
         icon="mail"
         type="email"
-        autoComplete="email"
+        autoComplete="username"
         autoFocus={mode === 'signin'}
       />
       <PasswordField

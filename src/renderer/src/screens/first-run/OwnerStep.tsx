@@ -39,6 +39,7 @@ export function OwnerStep({ flow }: { flow: OnboardingFlow }) {
         <Input
           label="Owner"
           icon="user"
+          autoComplete="username"
           readOnly
           tabIndex={-1}
           value={owner?.name || owner?.email || 'Shop owner'}

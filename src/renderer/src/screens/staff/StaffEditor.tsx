@@ -97,7 +97,10 @@ export function StaffEditor({ user, open, isSelf, onClose, onSaved }: StaffEdito
       }
     >
       {/* Two columns keep the pad in view, as it takes every digit typed outside a field. */}
-      <div className="grid gap-x-8 gap-y-6 *:flex *:min-w-0 *:flex-col *:gap-6 min-[56rem]:grid-cols-[1fr_20rem]">
+      <form
+        onSubmit={(event) => event.preventDefault()}
+        className="grid gap-x-8 gap-y-6 *:flex *:min-w-0 *:flex-col *:gap-6 min-[56rem]:grid-cols-[1fr_20rem]"
+      >
         <div>
           <Section number={1} title="Personal profile">
             <PhotoPicker
@@ -129,7 +132,7 @@ export function StaffEditor({ user, open, isSelf, onClose, onSaved }: StaffEdito
               <Input
                 label="Email"
                 type="email"
-                autoComplete="off"
+                autoComplete="username"
                 className="col-start-1"
                 placeholder={user ? 'unchanged' : 'name@example.com'}
                 {...field('email')}
@@ -197,7 +200,7 @@ export function StaffEditor({ user, open, isSelf, onClose, onSaved }: StaffEdito
             </p>
           )}
         </div>
-      </div>
+      </form>
     </Drawer>
   );
 }

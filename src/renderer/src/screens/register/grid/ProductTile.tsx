@@ -8,6 +8,9 @@ import { money } from '../../../lib/format';
 import { toast } from '../../../state';
 import { Badge, type BadgeTone, cx, Icon } from '../../../ui';
 
+/** A longer price needs the room of the plus sign. */
+const MAX_SHORT_PRICE_LENGTH = 12;
+
 interface TileState {
   badge?: [tone: BadgeTone, text: string];
   /** Why a tap is refused. */
@@ -47,6 +50,7 @@ export const ProductTile = memo(function ProductTile(props: ProductTileProps) {
   const [taps, setTaps] = useState(0);
   const { badge, refusal } = tileState(product);
   const place = shelfCode(product);
+  const price = money(product.price);
 
   function tap() {
     if (refusal) {
@@ -96,7 +100,7 @@ export const ProductTile = memo(function ProductTile(props: ProductTileProps) {
       </span>
       <span className="mt-auto flex w-full items-end justify-between gap-2 px-1 pt-1">
         <span className="min-w-0">
-          <span className="block text-base leading-7 font-bold">{money(product.price)}</span>
+          <span className="block text-base leading-7 font-bold">{price}</span>
           {(product.prepMinutes || place) && (
             <span className="flex flex-wrap gap-1 pb-0.5">
               {product.prepMinutes ? (
@@ -116,6 +120,7 @@ export const ProductTile = memo(function ProductTile(props: ProductTileProps) {
           className={cx(
             'grid size-7 shrink-0 place-items-center rounded-full',
             refusal ? 'bg-ink/10 text-muted' : 'bg-brand-soft text-brand-ink',
+            price.length > MAX_SHORT_PRICE_LENGTH && 'hidden',
           )}
         >
           <Icon name="plus" size={15} strokeWidth={2.4} />

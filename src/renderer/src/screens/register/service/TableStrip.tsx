@@ -3,7 +3,8 @@ import type { SpaceWords } from '@shared/business';
 import { motion } from 'motion/react';
 import { useNavigate } from 'react-router';
 import { useCart } from '../../../features/cart/cart';
-import { money } from '../../../lib/format';
+import { partyLabel } from '../../../features/spaces/labels';
+import { money, plural } from '../../../lib/format';
 import { toast } from '../../../state';
 import { Badge, Button, cx, Icon, springSnappy } from '../../../ui';
 
@@ -12,7 +13,7 @@ export function TableStrip({ words }: { words: SpaceWords }) {
   const label = useCart((cart) => cart.tableLabel);
   const summary = useCart(
     ({ guests, lines, totals }) =>
-      `${guests} ${words.party} · ${lines.length} lines · ${money(totals.total)}`,
+      `${partyLabel(guests, words)} · ${plural(lines.length, 'line')} · ${money(totals.total)}`,
   );
   const navigate = useNavigate();
   const space = words.one.toLowerCase();
