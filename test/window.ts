@@ -1,0 +1,80 @@
+// What the window tests share: a till with its window, locators by visible name, and signing in.
+import type { Page } from 'playwright-core';
+import { ASHA, OWNER_PIN } from './online';
+import { startTill, type TestTill } from './till';
+
+/** Without a graphics card, a loaded machine can take many seconds to draw one screen. */
+const STEP_TIMEOUT_MS = 90_000;
+
+type Name = string | RegExp;
+
+/** The window that `startWindow` opened last. A process runs one till at a time. */
+export let page: Page;
+
+export async function startWindow(userData?: string): Promise<TestTill> {
+  const till = await startTill({ window: true, userData });
+  page = till.page;
+  page.setDefaultTimeout(STEP_TIMEOUT_MS);
+  return till;
+}
+
+/** A string must be the button's whole name. */
+export const button = (name: Name) => page.getByRole('button', { name, exact: true }).first();
+
+/** The last match, so that the topmost of two open dialogs wins. */
+export const inDialog = (name: Name) =>
+  page.getByRole('dialog').getByRole('button', { name, exact: true }).last();
+
+export const field = (name: Name) => page.getByRole('textbox', { name });
+
+/** Any kind of control, by its whole label. */
+export const labelled = (label: string) => page.getByLabel(label, { exact: true });
+
+export const link = (name: Name) =>
+  page.getByRole('navigation', { name: 'Pages' }).getByRole('link', { name });
+
+export const tile = (name: Name) =>
+  page.getByRole('list', { name: 'Products' }).getByRole('button', { name });
+
+/** A table, room or bay on the floor plan. */
+export const space = (code: string) => page.getByRole('listitem', { name: code, exact: true });
+
+export const see = (text: Name) => page.getByText(text).first().waitFor();
+
+/** Opens a page from the rail. */
+export const goTo = (name: Name) => link(name).click();
+
+/** Opens a page by its address. */
+export const go = (path: string) => page.evaluate((hash) => location.assign(hash), `#${path}`);
+
+export const dialogsClosed = () => page.getByRole('dialog').first().waitFor({ state: 'detached' });
+
+const accountButton = () => button(/^Account of/);
+
+/** Reloads the window, which ends its session, and signs in as a business's only member of staff. */
+export async function reloadAsOwner(): Promise<void> {
+  await page.reload();
+  await see(ASHA.name);
+  await page.keyboard.type(OWNER_PIN);
+  await button(/^Place Order/).waitFor();
+}
+
+/** Signs the current user out, if there is one, and this member of staff in. */
+export async function signInAs({ name, pin }: { name: string; pin: string }): Promise<void> {
+  if (await accountButton().isVisible()) {
+    await accountButton().click();
+    await button('Sign out').click();
+    await accountButton().waitFor({ state: 'detached' });
+  }
+  await page.getByRole('button', { name }).first().click();
+  await page.keyboard.type(pin);
+  await accountButton().waitFor();
+}
+
+/** Takes cash in the open payment dialog. */
+export async function payCash(amount: string): Promise<void> {
+  await inDialog(/^Cash/).click();
+  await page.keyboard.type(amount);
+  await inDialog(/^Tender/).click();
+  await see('Payment complete');
+}
