@@ -20,7 +20,7 @@ export default defineConfig({
           name: 'window',
           include: ['test/**/*.test.ts'],
           // One test walks through many screens.
-          testTimeout: 120_000,
+          testTimeout: 300_000,
           hookTimeout: 120_000,
           expect: { poll: { timeout: 15_000 } },
         },

@@ -2,19 +2,16 @@
 import { DAY_MS } from '@shared/days';
 import type { Product } from '@shared/routes/catalog';
 import type { Order } from '@shared/routes/orders';
-import type { Page } from 'playwright-core';
 import sharp from 'sharp';
-import { afterAll, beforeAll, expect, it, onTestFinished, vi } from 'vitest';
+import { afterAll, beforeAll, expect, it, onTestFinished } from 'vitest';
 import { getDb } from '../src/main/database/store';
 import type { VendorServer } from '../tools/vendor-server';
 import { startMailServer } from './mail-server';
 import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
 import { PRINTER_SETUP_TIMEOUT_MS, startPrinter, type TestPrinter } from './printer';
 import { signIn } from './shop';
-import { startTill, type TestTill } from './till';
-
-// Printing and mailing a bill each render a PDF, which is slow on a busy machine.
-vi.setConfig({ testTimeout: 60_000 });
+import type { TestTill } from './till';
+import { button, goTo, page, reloadAsOwner, see, startWindow } from './window';
 
 const BARCODE = '4006381333931';
 
@@ -22,13 +19,12 @@ let printer: TestPrinter;
 let server: VendorServer;
 let till: TestTill;
 let token: string;
-let page: Page;
 let tea: Product;
 
 beforeAll(async () => {
   printer = await startPrinter();
   server = await startVendor();
-  till = await startTill({ window: true });
+  till = await startWindow();
   await till.ask('account:signup', ASHA);
   ({ token } = await openBusiness(till, 'Corner Pantry'));
   await till.ask(
@@ -42,11 +38,7 @@ beforeAll(async () => {
     { name: 'Tea', price: 10, barcode: BARCODE, ...stock },
     token,
   );
-  ({ page } = till);
-  await page.reload();
-  await page.getByText(ASHA.name).waitFor();
-  await page.keyboard.type(OWNER_PIN);
-  await button('Offers').waitFor();
+  await reloadAsOwner();
 }, PRINTER_SETUP_TIMEOUT_MS);
 
 afterAll(async () => {
@@ -55,10 +47,6 @@ afterAll(async () => {
   await printer?.stop();
 });
 
-const button = (name: string) => page.getByRole('button', { name, exact: true });
-const see = (text: string) => page.getByText(text).first().waitFor();
-const open = (name: string) =>
-  page.getByRole('navigation', { name: 'Pages' }).getByRole('link', { name }).click();
 const stockOfTea = async () => (await till.ask('catalog:product', { id: tea.id }, token))?.stockQty;
 
 async function paymentsOn({ id }: Order) {
@@ -90,7 +78,7 @@ it('finds yesterday’s bill, reprints it, e-mails it and refunds half with rest
   getDb().prepare('UPDATE orders SET created_at = created_at - ?').run(DAY_MS);
   await till.ask('orders:hold', { id: (await saveOrder(1)).id }, token);
 
-  await open('Receipts');
+  await goTo('Receipts');
   await see('2 receipts on this terminal');
   await page.getByRole('searchbox').fill('priya');
   await see('1 receipt on this terminal');
@@ -133,18 +121,18 @@ it('goes back a page when a void empties the last one', async () => {
   await button('Parked').click();
   await see('26 receipts on this terminal');
   await button('Next').click();
-  await expect.poll(() => page.getByRole('row').count(), { timeout: 15_000 }).toBe(2);
+  await expect.poll(() => page.getByRole('row').count()).toBe(2);
   await page.getByRole('row').last().click();
   await button('Void this ticket').click();
   await approve();
-  await expect.poll(() => page.getByRole('row').count(), { timeout: 15_000 }).toBe(26);
+  await expect.poll(() => page.getByRole('row').count()).toBe(26);
 });
 
 it('collects a pay-later bill in cash and by card, charging the card only once', async () => {
   const bill = await saveOrder(8);
   await till.ask('orders:putOnCredit', { orderId: bill.id, customerName: 'Tom Becker' }, token);
   await till.ask('terminal:saveConfig', { enabled: 1, driver: 'simulator' }, token);
-  await open('Pay later');
+  await goTo('Pay later');
   await button('Collect').click();
   // A scan that a busy computer delivers too slowly to be recognised.
   await page.getByLabel('Amount paying now').fill(BARCODE);
@@ -180,13 +168,13 @@ it('collects a pay-later bill in cash and by card, charging the card only once',
 });
 
 it('shows what a dealer’s goods did', async () => {
-  await open('Dealer');
+  await goTo('Dealer');
   await page.getByRole('row', { name: /Hill Estates.*\$80\.00 \$48\.00/ }).click();
   await page.getByRole('table', { name: 'Products of Hill Estates' }).getByText('8 sold').waitFor();
 });
 
 it('records a scanned product as returned', async () => {
-  await open('Stock');
+  await goTo('Stock');
   await button('Returned items').click();
   await button('Record a return').click();
   await page.keyboard.type(`${BARCODE}\n`);
@@ -202,7 +190,7 @@ it('records a scanned product as returned', async () => {
 });
 
 it('makes an offer that sells at the register', async () => {
-  await open('Sale');
+  await goTo('Sale');
   await page.getByLabel('Offer name').fill('Tea time');
   await page.getByLabel('Combo price before tax').fill('25');
   await page.getByLabel('Select Tea').check();
@@ -212,14 +200,14 @@ it('makes an offer that sells at the register', async () => {
   await see('1 product · $25.00 before tax');
   expect(await till.ask('offers:list', null, token)).toHaveLength(1);
 
-  await open('Register');
+  await goTo('Register');
   await button('Offers').click();
   await page.getByRole('button', { name: 'Tea time' }).click();
   await page.getByRole('button', { name: 'Place Order $25.00' }).waitFor();
 });
 
 it('opens, renames and removes a branch, and moves staff only when asked', async () => {
-  await open('Branch');
+  await goTo('Branch');
   await page.getByLabel('Branch name').fill('Harbour');
   await button('Create branch').dblclick();
   await button('Rename Harbour').click();
@@ -238,13 +226,13 @@ it('opens, renames and removes a branch, and moves staff only when asked', async
   await button('Delete Old Town').click();
   await see('1 staff member still works');
 
-  await open('Staff');
+  await goTo('Staff');
   const manageBen = page
     .getByRole('article', { name: 'Ben' })
     .getByRole('button', { name: 'Manage' });
   const branchField = page.getByRole('combobox', { name: 'Branch' });
   await manageBen.click();
-  await expect.poll(() => branchField.inputValue(), { timeout: 15_000 }).toBe(branch?.id);
+  await expect.poll(() => branchField.inputValue()).toBe(branch?.id);
   await page.getByLabel('Hourly base rate').fill('12');
   await button('Save changes').click();
   await see('$12.00/hr');
@@ -253,14 +241,14 @@ it('opens, renames and removes a branch, and moves staff only when asked', async
   await manageBen.click();
   await branchField.selectOption('primary');
   await button('Save changes').click();
-  await open('Branch');
+  await goTo('Branch');
   await button('Delete Old Town').click();
   await button('Delete branch').click();
   await see('Your branches (1)');
 });
 
 it('adds a cashier with a photo and a PIN, who then signs in', async () => {
-  await open('Staff');
+  await goTo('Staff');
   await button('Register staff member').click();
   await page.getByLabel('Full legal name').fill('Sam Silva');
   await page.getByLabel('Age group (optional)').selectOption('18-24');

@@ -1,45 +1,42 @@
 // The floor plan in the real window: laying out, booking, seating, moving and closing.
 import type { BusinessType } from '@shared/business';
-import type { Page } from 'playwright-core';
-import { afterEach, expect, it, vi } from 'vitest';
+import { afterEach, expect, it } from 'vitest';
 import type { VendorServer } from '../tools/vendor-server';
-import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
-import { startTill, type TestTill } from './till';
-
-// Each test also starts its own till and window.
-vi.setConfig({ testTimeout: 60_000 });
+import { ASHA, openBusiness, startVendor } from './online';
+import type { TestTill } from './till';
+import {
+  button,
+  field,
+  goTo,
+  inDialog,
+  page,
+  reloadAsOwner,
+  see,
+  space,
+  startWindow,
+} from './window';
 
 let server: VendorServer;
 let till: TestTill;
 let token: string;
-let page: Page;
 
 afterEach(async () => {
   await till?.stop();
   await server?.stop();
 });
 
-const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).first();
-const inDialog = (name: string) =>
-  page.getByRole('dialog').getByRole('button', { name, exact: true }).last();
-const field = (name: string) => page.getByRole('textbox', { name });
 /** A dialog moves the focus shortly after it opens, which would split typed text. */
 const focusIn = (name: string) => field(name).and(page.locator(':focus')).waitFor();
-const card = (code: string) => page.getByRole('listitem', { name: code, exact: true });
-const select = (code: string) => card(code).getByRole('button').first().click();
-const see = (text: string | RegExp) => page.getByText(text).first().waitFor();
+const select = (code: string) => space(code).getByRole('button').first().click();
 const floor = () => till.ask('tables:list', null, token);
 
-async function openFloor(businessType: BusinessType, link: string) {
+async function openFloor(businessType: BusinessType, floorName: string) {
   server = await startVendor();
-  till = await startTill({ window: true });
+  till = await startWindow();
   await till.ask('account:signup', ASHA);
   ({ token } = await openBusiness(till, 'Harbour House', businessType));
-  ({ page } = till);
-  await page.reload();
-  await see(ASHA.name);
-  await page.keyboard.type(OWNER_PIN);
-  await page.getByRole('link', { name: link }).click();
+  await reloadAsOwner();
+  await goTo(floorName);
 }
 
 it('lays out tables, then books, seats, moves and clears them', async () => {
@@ -55,15 +52,15 @@ it('lays out tables, then books, seats, moves and clears them', async () => {
   await field('Guest name').fill('Lena Hart');
   // A poll that brings another screen's change must leave the half-filled form alone.
   await till.ask('tables:seat', { tableId: (await floor())[2]?.id ?? '', guests: 2 }, token);
-  await card('T03').getByText('Occupied').waitFor();
+  await space('T03').getByText('Occupied').waitFor();
   await inDialog('Save booking').click();
   await see('T01 reserved for Lena Hart.');
 
-  await card('T01').getByRole('button', { name: 'Seat guests' }).click();
+  await space('T01').getByRole('button', { name: 'Seat guests' }).click();
   await inDialog('4').click();
   await inDialog('Seat guests and open the bill').dblclick();
   await page.waitForURL(/#\/sell/);
-  await page.getByRole('link', { name: 'Tables' }).click();
+  await goTo('Tables');
   await see('2 of 3 tables in service · 6 guests in');
 
   await select('T01');
@@ -72,12 +69,12 @@ it('lays out tables, then books, seats, moves and clears them', async () => {
   await see('The destination table is already occupied.');
   await field('Transfer table').fill('t02');
   await button('Move').click();
-  await card('T02').getByText('4/4 guests').waitFor();
+  await space('T02').getByText('4/4 guests').waitFor();
 
   await select('T02');
   await button('Close cover').click();
   await inDialog('Close cover').click();
-  await card('T02').getByRole('button', { name: 'Mark clean & open' }).click();
+  await space('T02').getByRole('button', { name: 'Mark clean & open' }).click();
   await see('Seat guests — T02');
   expect((await floor()).map(({ status }) => status)).toEqual([
     'needs_bussing',

@@ -5,30 +5,37 @@ import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
 import { CLEANING_CHECKS } from '@shared/housekeeping';
 import { HOUR_MS, MAX_DOCUMENT_BYTES } from '@shared/stay';
-import type { Page } from 'playwright-core';
 import sharp from 'sharp';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { sql } from '../src/main/database/sql';
 import { findBrowser } from '../src/main/platform/browser';
 import type { VendorServer } from '../tools/vendor-server';
 import { ASHA, openBusiness, startVendor } from './online';
-import { startTill, type TestTill } from './till';
+import type { TestTill } from './till';
+import {
+  button,
+  dialogsClosed,
+  field,
+  goTo,
+  inDialog,
+  page,
+  see,
+  signInAs,
+  space,
+  startWindow,
+  tile,
+} from './window';
 
 const STAFF = {
-  Sam: { role: 'cashier', pin: '2222' },
-  Rosa: { role: 'room_service', pin: '4444' },
+  Sam: { name: 'Sam', role: 'cashier', pin: '2222' },
+  Rosa: { name: 'Rosa', role: 'room_service', pin: '4444' },
 } as const;
 const PDF = { name: 'passport.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF-1.4') };
-
-// Each step signs in, or waits for a few of the board's polls.
-vi.setConfig({ testTimeout: 90_000 });
 
 let folder: string;
 let server: VendorServer;
 let till: TestTill;
 let token: string;
-let page: Page;
-let signedIn: string | undefined;
 
 beforeAll(async () => {
   // A browser with a fake webcam, and a PDF viewer that copies the file it is given.
@@ -41,7 +48,7 @@ beforeAll(async () => {
   vi.stubEnv('PATH', folder + delimiter + process.env.PATH);
 
   server = await startVendor();
-  till = await startTill({ window: true });
+  till = await startWindow();
   await till.ask('account:signup', ASHA);
   ({ token } = await openBusiness(till, 'Lagoon View', 'hotel'));
   await till.ask('settings:set', { taxRate: 0, currencySymbol: '$' }, token);
@@ -52,10 +59,7 @@ beforeAll(async () => {
   );
   const prices = { rate: 100, extraPersonRate: 15, hourlyRate: 10 };
   await till.ask('tables:save', { code: '101', name: 'Room 101', seats: 2, ...prices }, token);
-  for (const [name, account] of Object.entries(STAFF)) {
-    await till.ask('staff:create', { name, ...account }, token);
-  }
-  ({ page } = till);
+  for (const member of Object.values(STAFF)) await till.ask('staff:create', member, token);
   await page.reload();
 });
 
@@ -66,28 +70,12 @@ afterAll(async () => {
   await rm(folder, { recursive: true, force: true });
 });
 
-const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).last();
-const field = (name: string) => page.getByRole('textbox', { name });
-const see = (text: string | RegExp) => page.getByText(text).first().waitFor();
-const goTo = (name: string | RegExp) => page.getByRole('link', { name }).click();
-const dialogsClosed = () => page.getByRole('dialog').waitFor({ state: 'detached' });
-const card = () => page.getByRole('listitem', { name: '101', exact: true });
+const card = () => space('101');
 const room = async () => (await till.ask('tables:list', null, token))[0];
 
 async function selectRoom() {
   await goTo('Rooms');
   await card().getByRole('button').first().click();
-}
-
-async function signInAs(name: keyof typeof STAFF) {
-  if (signedIn) {
-    await page.getByRole('banner').getByRole('button', { name: signedIn }).click();
-    await button('Sign out').click();
-  }
-  await page.getByRole('button', { name }).first().click();
-  await page.keyboard.type(STAFF[name].pin);
-  await page.getByRole('link', { name: 'Rooms' }).waitFor();
-  signedIn = name;
 }
 
 async function choose(buttonName: string, files: string | (typeof PDF)[]) {
@@ -97,17 +85,17 @@ async function choose(buttonName: string, files: string | (typeof PDF)[]) {
 }
 
 it('books a room and checks three guests in with their papers', async () => {
-  await signInAs('Sam');
+  await signInAs(STAFF.Sam);
   await selectRoom();
   await button('Book this room').click();
   await field('Guest name').fill('Lena Hart');
   await button('Save booking').click();
   await dialogsClosed();
   await card().getByRole('button', { name: 'Check guests in' }).click();
-  await button('3').click();
+  await inDialog('3').click();
   await button('Webcam').click();
   await button('Take picture').click();
-  await button('Done').click();
+  await inDialog('Done').click();
   await choose('From this PC', [PDF, { ...PDF, name: 'notes.txt', mimeType: 'text/plain' }]);
   await see('notes.txt is not a photo or a PDF.');
   const scan = join(folder, 'scan.pdf');
@@ -127,10 +115,7 @@ it('books a room and checks three guests in with their papers', async () => {
 
 it('keeps room service through an extension, bills late hours, and takes payment', async () => {
   // Rung up but not sent: only the register knows of it when the stay changes.
-  await page
-    .getByRole('list', { name: 'Products' })
-    .getByRole('button', { name: /Laundry/ })
-    .click();
+  await tile('Laundry').click();
   await page.getByRole('list', { name: 'Lines' }).getByText('Laundry').waitFor();
   await selectRoom();
   await button('+1 night').click();
@@ -140,10 +125,8 @@ it('keeps room service through an extension, bills late hours, and takes payment
   await button('Open passport.pdf').click();
   await button('Open in the PDF viewer').click();
   const viewed = join(folder, 'viewed');
-  await expect
-    .poll(() => existsSync(viewed) && readFileSync(viewed, 'utf8'), { timeout: 15_000 })
-    .toBe('%PDF-1.4');
-  await button('Close').click();
+  await expect.poll(() => existsSync(viewed) && readFileSync(viewed, 'utf8')).toBe('%PDF-1.4');
+  await inDialog('Close').click();
 
   sql('UPDATE table_sessions SET check_out_at = NULL').run();
   await see('no check-out set');
@@ -168,7 +151,7 @@ it('keeps room service through an extension, bills late hours, and takes payment
   await page.keyboard.press('Enter');
   await page.getByText('Change due').locator('..').getByText('$8.00').waitFor();
   await page.keyboard.press('Escape');
-  await expect.poll(room, { timeout: 15_000 }).toMatchObject({ status: 'needs_bussing' });
+  await expect.poll(room).toMatchObject({ status: 'needs_bussing' });
 });
 
 it('has the room cleaned from a phone, where a watch is found', async () => {
@@ -179,7 +162,7 @@ it('has the room cleaned from a phone, where a watch is found', async () => {
   await button('Save assignment and notes').click();
   await see('Waiting for cleaning / Rosa');
 
-  await signInAs('Rosa');
+  await signInAs(STAFF.Rosa);
   await goTo(/House\s*keeping/);
   await page.setViewportSize({ width: 390, height: 844 });
   await button('Open task').click();
@@ -211,7 +194,7 @@ it('has the room cleaned from a phone, where a watch is found', async () => {
 });
 
 it('lets reception approve the room and hand the watch back', async () => {
-  await signInAs('Sam');
+  await signInAs(STAFF.Sam);
   await goTo(/House\s*keeping/);
   await button('Open task').click();
   sql('UPDATE housekeeping_tasks SET version = version + 1').run();

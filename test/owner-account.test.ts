@@ -1,23 +1,18 @@
 // Owner sign-in with Google or the owner PIN, and switching business, in the real window.
-import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import type { VendorServer } from '../tools/vendor-server';
 import { hashSecret } from '../tools/vendor-server/secrets';
 import { saveSnapshot } from '../tools/vendor-server/services/snapshots';
 import { ASHA, createBusiness, OWNER_PIN, openBusiness, startVendor } from './online';
-import { startTill, type TestTill } from './till';
-
-// These long flows are slow on a loaded machine.
-vi.setConfig({ testTimeout: 120_000, hookTimeout: 60_000 });
+import type { TestTill } from './till';
+import { page, startWindow } from './window';
 
 let server: VendorServer;
 let till: TestTill;
-let page: Page;
 
 beforeAll(async () => {
   server = await startVendor();
-  till = await startTill({ window: true });
-  page = till.page;
+  till = await startWindow();
 });
 
 afterAll(async () => {

@@ -1,33 +1,26 @@
 // The frame in the real window: who reaches which page, the settings tabs, and the rail.
-import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import type { VendorServer } from '../tools/vendor-server';
-import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
-import { startTill, type TestTill } from './till';
+import { ASHA, openBusiness, startVendor } from './online';
+import type { TestTill } from './till';
+import { go, link, page, reloadAsOwner, signInAs, startWindow } from './window';
 
 const CASHIER = { name: 'Sam Silva', role: 'cashier', pin: '2468' } as const;
 
 let server: VendorServer;
 let till: TestTill;
-let page: Page;
 
 const rail = () => page.getByRole('navigation', { name: 'Pages' });
-const link = (name: string) => rail().getByRole('link', { name });
 const tabs = () => page.getByRole('navigation', { name: 'Settings' });
-const open = (path: string) => page.evaluate((hash) => location.assign(`#${hash}`), path);
 const expectPath = (path: string) =>
   expect.poll(() => page.evaluate(() => location.hash)).toBe(`#${path}`);
 
 beforeAll(async () => {
   server = await startVendor();
-  till = await startTill({ window: true });
+  till = await startWindow();
   await till.ask('account:signup', ASHA);
   const { token } = await openBusiness(till, 'Corner Pantry');
-  ({ page } = till);
-  await page.reload();
-  await page.getByText(ASHA.name).waitFor();
-  await page.keyboard.type(OWNER_PIN);
-  await link('Register').waitFor();
+  await reloadAsOwner();
   await till.ask('staff:create', CASHIER, token);
 });
 
@@ -42,17 +35,17 @@ it('opens the settings on the store tab, and highlights the tab of the address',
   await page.getByRole('button', { name: 'Back' }).click();
   await expectPath('/sell');
 
-  await open('/settings/email');
+  await go('/settings/email');
   await tabs().locator('[aria-current=page]', { hasText: 'Email' }).waitFor();
   expect(await tabs().getByText('App updates').count()).toBe(process.platform === 'win32' ? 1 : 0);
-  await open('/settings/nothing');
+  await go('/settings/nothing');
   await expectPath('/settings/store');
 });
 
 it('keeps the rail’s entries 48 px high in a low window, with the current one in view', async () => {
   await link('Register').click();
   await page.setViewportSize({ width: 1100, height: 520 });
-  await open('/settings/store');
+  await go('/settings/store');
   await rail().locator('[aria-current=page]', { hasText: 'Settings' }).waitFor();
   const boxes = await rail()
     .getByRole('link')
@@ -65,14 +58,11 @@ it('keeps the rail’s entries 48 px high in a low window, with the current one 
 });
 
 it('sends a cashier from forbidden and unknown addresses to the register', async () => {
-  await page.getByRole('button', { name: /^Account of/ }).click();
-  await page.getByRole('button', { name: 'Sign out' }).click();
-  await page.getByText(CASHIER.name).click();
-  await page.keyboard.type(CASHIER.pin);
+  await signInAs(CASHIER);
   for (const path of ['/settings/store', '/dealers', '/floor', '/nothing']) {
     // The address changes before the redirect has rendered, so wait for the register itself.
     await page.getByRole('button', { name: 'Place Order' }).waitFor();
-    await open(path);
+    await go(path);
     await expectPath('/sell');
   }
 });

@@ -1,21 +1,20 @@
 // Setting up and taking cards, UPI and PayPal in the real window.
 import { readFile } from 'node:fs/promises';
 import { createRequire } from 'node:module';
-import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader';
 import type { VendorServer } from '../tools/vendor-server';
 import { jsonLine, startTerminal, type TestTerminal } from './card-terminal';
 import { PAYPAL_ACCOUNT, startGateways, type TestGateways, UPI_KEYS } from './gateways';
-import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
-import { startTill, type TestTill } from './till';
+import { ASHA, openBusiness, startVendor } from './online';
+import type { TestTill } from './till';
+import { button, go, page, reloadAsOwner, see, startWindow, tile } from './window';
 
 let server: VendorServer;
 let gateways: TestGateways;
 let terminal: TestTerminal;
 let till: TestTill;
 let token: string;
-let page: Page;
 
 beforeAll(async () => {
   const wasm = createRequire(import.meta.url).resolve('zxing-wasm/reader/zxing_reader.wasm');
@@ -23,15 +22,13 @@ beforeAll(async () => {
   server = await startVendor();
   gateways = startGateways();
   terminal = await startTerminal('json_lines');
-  till = await startTill({ window: true });
+  till = await startWindow();
   await till.ask('account:signup', ASHA);
   ({ token } = await openBusiness(till, 'Corner Pantry'));
   await till.ask('settings:set', { taxRate: 0, currency: 'INR', currencySymbol: '₹' }, token);
   await till.ask('catalog:saveProduct', { name: 'Green Tea', price: 120, stockQty: 50 }, token);
-  ({ page } = till);
-  page.setDefaultTimeout(20_000);
-  await reload();
-}, 60_000);
+  await reloadAsOwner();
+});
 
 afterAll(async () => {
   await till?.stop();
@@ -40,25 +37,10 @@ afterAll(async () => {
   await server?.stop();
 });
 
-const button = (name: string | RegExp) => page.getByRole('button', { name });
-const see = (text: string) => page.getByText(text).first().waitFor();
-const go = (path: string) => page.evaluate((hash) => location.assign(hash), `#${path}`);
-
-/** A reload ends the session. */
-async function reload(): Promise<void> {
-  await page.reload();
-  await see(ASHA.name);
-  await page.keyboard.type(OWNER_PIN);
-  await button('Place Order').waitFor();
-}
-
 async function payBy(method: RegExp): Promise<void> {
   await go('/sell');
-  await page
-    .getByRole('list', { name: 'Products' })
-    .getByRole('button', { name: 'Green Tea' })
-    .click();
-  await button('Place Order').click();
+  await tile('Green Tea').click();
+  await button(/^Place Order/).click();
   await page.getByRole('dialog').getByRole('button', { name: method }).click();
 }
 
@@ -83,7 +65,7 @@ it('sets up a terminal, then takes part cash and, after a decline, the rest by c
   await page.getByRole('switch', { name: 'Send the bill amount' }).click();
   await button('Test connection').click();
   await see('Card terminal is connected on simulator.');
-  await button('JSON over TCP').click();
+  await button(/^JSON over TCP/).click();
   await page.getByLabel('Terminal IP address').fill('127.0.0.1');
   await page.getByLabel('Port', { exact: true }).fill(String(terminal.config.port));
   await button('Test connection').click();
@@ -91,10 +73,10 @@ it('sets up a terminal, then takes part cash and, after a decline, the rest by c
 
   await payBy(/^Cash/);
   await page.keyboard.type('20');
-  await button('Tender').click();
+  await button(/^Tender/).click();
   await button('Back to the ticket').click();
-  await button('Place Order').click();
-  await button('Card / Chip').click();
+  await button(/^Place Order/).click();
+  await button(/^Card \/ Chip/).click();
   expect(JSON.parse(await terminal.nextRequest())).toMatchObject({ amountMinor: 10_000 });
   terminal.send(jsonLine({ status: 'declined', message: 'Wrong PIN' }));
   await see('Wrong PIN');
@@ -111,7 +93,7 @@ it('sets up a terminal, then takes part cash and, after a decline, the rest by c
 it('records a card that is approved while the window reloads', async () => {
   await payBy(/^Card/);
   await terminal.nextRequest();
-  await reload();
+  await reloadAsOwner();
   await see('is still running');
   terminal.send(jsonLine({ status: 'approved', authCode: 'B8' }));
   await see('Card payment of ₹120.00 recorded');
@@ -123,7 +105,7 @@ it('voids no parked ticket whose card is still being charged', async () => {
   await terminal.nextRequest();
   await page.keyboard.press('Escape');
   await button('Ticket actions').click();
-  await button('Park this ticket').click();
+  await button(/^Park this ticket/).click();
   await button('Clear all').click();
   await see('Nothing to void.');
   terminal.send(jsonLine({ status: 'approved', authCode: 'C9' }));
@@ -149,7 +131,7 @@ it('takes UPI by hand, and then confirmed by the gateway', async () => {
   );
   await page.getByLabel('UTR / reference').fill('4021-7788');
   await page.getByRole('checkbox').check();
-  await button('Payment received').click();
+  await button(/^Payment received/).click();
   await expectPaid({ method: 'upi', reference: '40217788' });
 
   await go('/settings/payments');

@@ -1,11 +1,11 @@
 // Taking payment in the real window, by keyboard and by touch.
-import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import type { VendorServer } from '../tools/vendor-server';
-import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
+import { ASHA, openBusiness, startVendor } from './online';
 import { PRINTER_SETUP_TIMEOUT_MS, startPrinter, type TestPrinter } from './printer';
 import { scan } from './scanner';
-import { startTill, type TestTill } from './till';
+import type { TestTill } from './till';
+import { button, page, reloadAsOwner, startWindow } from './window';
 
 const TEA = '4006381333931';
 
@@ -13,20 +13,18 @@ let printer: TestPrinter;
 let server: VendorServer;
 let till: TestTill;
 let token: string;
-let page: Page;
 
 beforeAll(async () => {
   printer = await startPrinter();
   server = await startVendor();
-  till = await startTill({ window: true });
+  till = await startWindow();
   await till.ask('account:signup', ASHA);
   ({ token } = await openBusiness(till, 'Corner Pantry'));
   const settings = { taxRate: 0, currencySymbol: '$', receiptPrinter: printer.name };
   await till.ask('settings:set', settings, token);
   const tea = { name: 'Tea', price: 7.5, barcode: TEA, trackStock: true, stockQty: 9 };
   await till.ask('catalog:saveProduct', tea, token);
-  ({ page } = till);
-  await page.reload();
+  await reloadAsOwner();
 }, PRINTER_SETUP_TIMEOUT_MS);
 
 afterAll(async () => {
@@ -35,27 +33,22 @@ afterAll(async () => {
   await printer?.stop();
 });
 
-const button = (name: string) => page.getByRole('button', { name });
-
 async function lastOrder() {
   const { items } = await till.ask('orders:list', { limit: 1 }, token);
   return till.ask('orders:get', { id: items[0]?.id ?? '' }, token);
 }
 
 it('completes a sale by keyboard, prints the bill and reduces the stock', async () => {
-  await page.getByText(ASHA.name).waitFor();
-  await page.keyboard.type(OWNER_PIN);
-  await button('Place Order').waitFor();
   await scan(page, TEA);
   // The button is disabled until the ticket has a line.
   await page.getByText('1 item', { exact: true }).waitFor();
   const cash = page.getByRole('button', { name: 'Cash Drawer', disabled: false });
-  await button('Place Order').press('Enter');
+  await button(/^Place Order/).press('Enter');
   await cash.waitFor();
   // A late scan closes the modal and adds to the ticket.
   await scan(page, TEA);
   await page.getByText('2 items', { exact: true }).waitFor();
-  await button('Place Order').press('Enter');
+  await button(/^Place Order/).press('Enter');
   await cash.press('Enter');
   // An item scanned now must not become an amount.
   await scan(page, TEA);
@@ -79,20 +72,20 @@ it('completes a sale by keyboard, prints the bill and reduces the stock', async 
 
 it('takes part in cash and the rest on pay later, by touch', async () => {
   // The second tap must not close the modal that the first one opened.
-  await button('Place Order').dblclick();
-  await button('Cash').click();
+  await button(/^Place Order/).dblclick();
+  await button(/^Cash/).click();
   await page.getByRole('button', { name: '5', exact: true }).click();
   // A short code must neither extend the amount nor tender it.
   await Promise.all([...'04252614', 'Enter'].map((key) => page.keyboard.press(key)));
   await page.getByText('That was a barcode, not an amount.').last().waitFor();
-  await button('Tender').dblclick();
+  await button(/^Tender/).dblclick();
   await page.getByText('$2.50 still to collect').waitFor();
   await button('Back to the ticket').click();
 
-  await button('Place Order').click();
-  await button('Pay later').click();
+  await button(/^Place Order/).click();
+  await button(/^Pay later/).click();
   await page.getByRole('dialog').getByLabel('Customer name').fill('Ana');
-  await button('Save bill').click();
+  await button(/^Save bill/).click();
   await page.getByText('Ana owes $2.50').waitFor();
   expect(await lastOrder()).toMatchObject({ status: 'credit', paid: 5, payments: [{ amount: 5 }] });
   await button('Start the next sale').click();

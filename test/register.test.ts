@@ -1,21 +1,20 @@
 // The register in the real window: taps, scans, parking and locking.
-import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 import type { VendorServer } from '../tools/vendor-server';
 import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
 import { scan } from './scanner';
-import { startTill, type TestTill } from './till';
+import type { TestTill } from './till';
+import { button, inDialog, page, reloadAsOwner, startWindow, tile } from './window';
 
 const TEA = '4006381333931';
 
 let server: VendorServer;
 let till: TestTill;
 let token: string;
-let page: Page;
 
 beforeAll(async () => {
   server = await startVendor();
-  till = await startTill({ window: true });
+  till = await startWindow();
   await till.ask('account:signup', ASHA);
   ({ token } = await openBusiness(till, 'Corner Pantry'));
   const goods = [
@@ -24,10 +23,7 @@ beforeAll(async () => {
     { name: 'Honey', price: 9, barcode: '12345', trackStock: true, stockQty: 0 },
   ];
   for (const product of goods) await till.ask('catalog:saveProduct', product, token);
-  ({ page } = till);
-  await page.reload();
-  await page.getByText(ASHA.name).waitFor();
-  await page.keyboard.type(OWNER_PIN);
+  await reloadAsOwner();
   await tile('Bread').waitFor();
 });
 
@@ -36,9 +32,6 @@ afterAll(async () => {
   await server?.stop();
 });
 
-const button = (name: string | RegExp) => page.getByRole('button', { name });
-const tile = (name: string) =>
-  page.getByRole('list', { name: 'Products' }).getByRole('button', { name });
 const search = () => page.getByRole('textbox', { name: 'Search or scan a barcode…' });
 const ticket = () =>
   page
@@ -53,7 +46,7 @@ const expectTicket = (...lines: string[]) => expect.poll(ticket, POLL_OPTIONS).t
 beforeEach(async () => {
   if ((await ticket()).length === 0) return;
   await button('Ticket actions').click();
-  await button('Clear the ticket').click();
+  await button(/^Clear the ticket/).click();
   await expectTicket();
 });
 
@@ -109,7 +102,7 @@ it('sends typed keys only to the focused field or dialog', async () => {
   expect(await search().inputValue()).toBe('');
 
   await button('Ticket actions').click();
-  await button('Apply a discount').click();
+  await button(/^Apply a discount/).click();
   await page.locator('[data-autofocus]:focus').waitFor();
   await page.keyboard.type('10');
   await page.keyboard.press('Enter');
@@ -126,7 +119,7 @@ it('adds a scan made in the quantity or customer field to the ticket, and leaves
   await expectTicket('1 Bread', '1 Green tea');
 
   await button('Member').click();
-  await button('Ana Lopez').click();
+  await button(/^Ana Lopez/).click();
   const customer = page.getByLabel('Customer name');
   await customer.click();
   await scan(page, TEA);
@@ -158,7 +151,7 @@ it('resumes a parked ticket unless another screen has settled it', async () => {
   for (const name of ['Bread', 'Green tea']) {
     await tile(name).click();
     await button('Ticket actions').click();
-    await button('Park this ticket').click();
+    await button(/^Park this ticket/).click();
     await expectTicket();
   }
   const [tea, bread] = await till.ask('orders:held', null, token);
@@ -179,9 +172,7 @@ it('parks a part-paid ticket after a reload, and neither a scan nor "Clear all" 
   const { id: orderId } = await till.ask('orders:save', order, token);
   await till.ask('orders:tender', { orderId, method: 'cash', amount: 5 }, token);
   await till.ask('orders:save', { ...order, status: 'held' }, token);
-  await page.reload();
-  await button('Unlock terminal').waitFor();
-  await page.keyboard.type(OWNER_PIN);
+  await reloadAsOwner();
   await page.getByText('Parked · 2').waitFor();
 
   await button('Clear all').click();
@@ -200,7 +191,7 @@ it('shows an empty register to the next person who signs in', async () => {
   await button(/Account of/).click();
   await button('Lock terminal').click();
   await page.getByText('There is 1 line on the register').waitFor();
-  await button('Sign out').last().click();
+  await inDialog('Sign out').click();
   await page.getByText(ASHA.name).waitFor();
   await page.keyboard.type(OWNER_PIN);
   await page.getByText('Nothing on this ticket yet').waitFor();

@@ -2,7 +2,6 @@
 import { execFileSync } from 'node:child_process';
 import { readdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { getDb } from '../src/main/database/store';
 import { routes } from '../src/main/dispatcher';
@@ -10,7 +9,8 @@ import type { VendorServer } from '../tools/vendor-server';
 import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
 import { scan } from './scanner';
 import { signIn } from './shop';
-import { startTill, type TestTill } from './till';
+import type { TestTill } from './till';
+import { button, link, page, reloadAsOwner, see, startWindow } from './window';
 
 // A zone where it is now about noon, so that the day can't end during the test.
 const hoursAhead = 12 - new Date().getUTCHours();
@@ -18,7 +18,6 @@ process.env.TZ = `Etc/GMT${hoursAhead > 0 ? '-' : '+'}${Math.abs(hoursAhead)}`;
 
 let server: VendorServer;
 let till: TestTill;
-let page: Page;
 let owner: string;
 let downloads: string;
 
@@ -32,17 +31,13 @@ async function sell(token: string, customerName: string, qty: number, amount: nu
 
 beforeAll(async () => {
   server = await startVendor();
-  till = await startTill({ window: true });
+  till = await startWindow();
   downloads = join(till.userData, 'downloads');
   process.env.XDG_DOWNLOAD_DIR = downloads;
   await till.ask('account:signup', ASHA);
   ({ token: owner } = await openBusiness(till, 'Corner Pantry'));
   await till.ask('settings:set', { taxRate: 10, taxLabel: 'GST', currencySymbol: '$' }, owner);
-  ({ page } = till);
-  await page.reload();
-  await page.getByText(ASHA.name).waitFor();
-  await page.keyboard.type(OWNER_PIN);
-  await link('Dashboard').waitFor();
+  await reloadAsOwner();
 
   const north = await till.ask('branches:create', { name: 'North' }, owner);
   await sell(owner, 'Ana', 2, 50);
@@ -57,13 +52,9 @@ afterAll(async () => {
   await server?.stop();
 });
 
-const link = (name: string) =>
-  page.getByRole('navigation', { name: 'Pages' }).getByRole('link', { name });
-const button = (name: string) => page.getByRole('button', { name, exact: true });
-const see = (text: string) => page.getByText(text).first().waitFor();
-const tile = (label: string) => page.locator('dl', { has: page.getByText(label, { exact: true }) });
+const stat = (label: string) => page.locator('dl', { has: page.getByText(label, { exact: true }) });
 const seeTile = (label: string, value: string) =>
-  tile(label).getByText(value, { exact: true }).waitFor();
+  stat(label).getByText(value, { exact: true }).waitFor();
 const chooseBranch = (label: string) =>
   page.getByRole('combobox', { name: 'Branch' }).selectOption({ label });
 
@@ -93,7 +84,7 @@ it('shows each branch’s own figures, and compares them', async () => {
   const repair = breakRoute('reports:dashboard');
   await chooseBranch('North');
   await see('The figures could not be loaded.');
-  expect(await tile('Total revenue').innerText()).not.toContain('$22.00');
+  expect(await stat('Total revenue').innerText()).not.toContain('$22.00');
   repair();
   await button('Refresh').click();
   await seeTile('Total revenue', '$55.00');

@@ -1,35 +1,28 @@
 // A table's evening in the real window, as the waitress, the chef and the cashier work it.
-import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { afterAll, beforeAll, expect, it } from 'vitest';
 import type { VendorServer } from '../tools/vendor-server';
 import { ASHA, openBusiness, startVendor } from './online';
-import { startTill, type TestTill } from './till';
-
-// Each step waits for a print or for the kitchen's poll, which is slow on a loaded machine.
-vi.setConfig({ testTimeout: 90_000 });
+import type { TestTill } from './till';
+import { button, goTo, inDialog, page, payCash, see, signInAs, startWindow, tile } from './window';
 
 const STAFF = {
-  Lena: { role: 'waitress', pin: '5555' },
-  Kofi: { role: 'chef', pin: '4444' },
-  Sam: { role: 'cashier', pin: '2222' },
+  Lena: { name: 'Lena', role: 'waitress', pin: '5555' },
+  Kofi: { name: 'Kofi', role: 'chef', pin: '4444' },
+  Sam: { name: 'Sam', role: 'cashier', pin: '2222' },
 } as const;
 
 let server: VendorServer;
 let till: TestTill;
 let token: string;
-let page: Page;
 
 beforeAll(async () => {
   server = await startVendor();
-  till = await startTill({ window: true });
+  till = await startWindow();
   await till.ask('account:signup', ASHA);
   ({ token } = await openBusiness(till, 'Harbour Café', 'restaurant'));
   await till.ask('setup:seed', { businessType: 'restaurant' }, token);
   await till.ask('settings:set', { taxRate: 10, serviceCharge: 10, currencySymbol: '$' }, token);
-  for (const [name, account] of Object.entries(STAFF)) {
-    await till.ask('staff:create', { name, ...account }, token);
-  }
-  ({ page } = till);
+  for (const member of Object.values(STAFF)) await till.ask('staff:create', member, token);
   // Records the chime's notes on the page, where the test can wait for them.
   await page.addInitScript(() => {
     const { start } = OscillatorNode.prototype;
@@ -46,34 +39,14 @@ afterAll(async () => {
   await server?.stop();
 });
 
-const button = (name: string | RegExp) => page.getByRole('button', { name }).first();
-const inDialog = (name: string | RegExp) =>
-  page.getByRole('dialog').getByRole('button', { name, exact: true }).last();
-const tile = (name: RegExp) =>
-  page.getByRole('list', { name: 'Products' }).getByRole('button', { name });
 const line = (name: string) => page.getByRole('list', { name: 'Lines' }).getByText(name);
 const seat = (name: RegExp) =>
   page.getByRole('group', { name: 'Seats' }).getByRole('button', { name });
-const see = (text: string | RegExp) => page.getByText(text).first().waitFor();
 const hear = (notes: string) => page.locator(`body[data-heard$="${notes}"]`).waitFor();
-const goTo = (name: string) => page.getByRole('link', { name }).click();
 const queue = () => till.ask('kitchen:list', null, token);
 
-let signedIn: string | undefined;
-
-async function signInAs(name: keyof typeof STAFF): Promise<void> {
-  if (signedIn) {
-    await page.getByRole('banner').getByRole('button', { name: signedIn }).click();
-    await inDialog('Sign out').click();
-  }
-  await button(name).click();
-  await page.keyboard.type(STAFF[name].pin);
-  await page.getByRole('link', { name: 'Kitchen & service' }).waitFor();
-  signedIn = name;
-}
-
 it('seats four, orders with modifiers and seats, and sends once', async () => {
-  await signInAs('Lena');
+  await signInAs(STAFF.Lena);
   await button('Seat guests').click();
   await page
     .getByRole('listitem', { name: 'T01' })
@@ -99,7 +72,7 @@ it('seats four, orders with modifiers and seats, and sends once', async () => {
 });
 
 it('lets the chef hear the order, start it and send a dish back', async () => {
-  await signInAs('Kofi');
+  await signInAs(STAFF.Kofi);
   await see(/^Order waiting for the kitchen/);
   await hear('659 880');
   await see('Extra hot');
@@ -112,7 +85,7 @@ it('lets the chef hear the order, start it and send a dish back', async () => {
 });
 
 it('tells the waitress, who changes the order and serves it', async () => {
-  await signInAs('Lena');
+  await signInAs(STAFF.Lena);
   await see(/^Order sent back by the kitchen/);
   await hear('523 392');
   await goTo('Kitchen & service');
@@ -122,7 +95,7 @@ it('tells the waitress, who changes the order and serves it', async () => {
   await line('Quinoa Salad').click();
   await inDialog('Remove line').click();
   await button('Send to kitchen').click();
-  await expect.poll(queue, { timeout: 15_000 }).toMatchObject([{ state: 'queued' }]);
+  await expect.poll(queue).toMatchObject([{ state: 'queued' }]);
 
   // The kitchen's steps raise the order's revision, which must not block her next change.
   const orderId = (await queue())[0]?.orderId ?? '';
@@ -130,11 +103,11 @@ it('tells the waitress, who changes the order and serves it', async () => {
   await seat(/^2/).click();
   await tile(/Acai Bowl/).click();
   await button('Send to kitchen').click();
-  await expect.poll(queue, { timeout: 15_000 }).toMatchObject([{ state: 'queued' }]);
+  await expect.poll(queue).toMatchObject([{ state: 'queued' }]);
   for (const state of ['preparing', 'ready'] as const) {
     await till.ask('kitchen:state', { orderId, state }, token);
   }
-  await button('Place Order').click();
+  await button(/^Place Order/).click();
   await see(/is ready to collect\.$/);
   await button('Collected & served').click();
   await button('Send bill to counter').click();
@@ -142,7 +115,7 @@ it('tells the waitress, who changes the order and serves it', async () => {
 });
 
 it('splits the bill by seat, takes cash with a tip, and frees the table', async () => {
-  await signInAs('Sam');
+  await signInAs(STAFF.Sam);
   await goTo('Kitchen & service');
   // 14.10, plus 10% tax and 10% service.
   await button('Open bill - $16.92').click();
@@ -176,10 +149,3 @@ it("asks for a drink's options when the billing panel's search finds it", async 
   await inDialog(/^Add to order/).click();
   await see('1 item');
 });
-
-async function payCash(amount: string): Promise<void> {
-  await inDialog(/^Cash/).click();
-  await page.keyboard.type(amount);
-  await inDialog(/^Tender/).click();
-  await see('Payment complete');
-}

@@ -1,13 +1,13 @@
 // An owner sets the till up in the real window: store, bill design, printer, auto-lock and data.
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
-import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import type { VendorServer } from '../tools/vendor-server';
 import { failOnce, interceptors, interceptRequests } from './intercept';
 import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
 import { PRINTER_SETUP_TIMEOUT_MS, startPrinter, type TestPrinter } from './printer';
-import { startTill, type TestTill } from './till';
+import type { TestTill } from './till';
+import { button, go, labelled, page, payCash, see, startWindow } from './window';
 
 const LOGO_PNG =
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
@@ -16,43 +16,30 @@ let printer: TestPrinter;
 let server: VendorServer;
 let till: TestTill;
 let token: string;
-let page: Page;
 
-const button = (name: string | RegExp) => page.getByRole('button', { name });
-const field = (label: string) => page.getByLabel(label, { exact: true });
-const see = (text: string) => page.getByText(text, { exact: true }).first().waitFor();
 const preview = () => page.frameLocator('[title="Bill preview"]');
-const open = (path: string) => page.evaluate((hash) => location.assign(`#${hash}`), path);
 const listOrders = async () => (await till.ask('orders:list', {}, token)).items;
 
 async function unlock(): Promise<void> {
   await button('Unlock terminal').waitFor();
   await page.keyboard.type(OWNER_PIN);
-  await button('Place Order').waitFor();
+  await button(/^Place Order/).waitFor();
 }
 
 async function startSale(): Promise<void> {
-  await open('/sell');
+  await go('/sell');
   await page.getByRole('list', { name: 'Products' }).getByRole('button').first().click();
   await see('1 item');
-}
-
-async function payCash(): Promise<void> {
-  await button('Cash').click();
-  await page.keyboard.type('500');
-  await button('Tender').click();
-  await see('Payment complete');
 }
 
 beforeAll(async () => {
   printer = await startPrinter();
   server = await startVendor();
   interceptRequests();
-  till = await startTill({ window: true });
+  till = await startWindow();
   await till.ask('account:signup', ASHA);
   ({ token } = await openBusiness(till, 'Corner Pantry'));
   await till.ask('catalog:saveProduct', { name: 'Tea', price: 100, trackStock: false }, token);
-  ({ page } = till);
   await page.clock.install();
   await page.reload();
   await unlock();
@@ -66,12 +53,12 @@ afterAll(async () => {
 });
 
 it('saves the store form without losing text to a failure, a switch or a slow save', async () => {
-  await open('/settings/store');
-  await field('Business name').fill('Chai Corner');
-  await field('Currency').selectOption('INR');
-  await field('Tax label').fill('GST');
-  await field('Default rate').fill('5');
-  await field('Tax number').fill(' 29abcde ');
+  await go('/settings/store');
+  await labelled('Business name').fill('Chai Corner');
+  await labelled('Currency').selectOption('INR');
+  await labelled('Tax label').fill('GST');
+  await labelled('Default rate').fill('5');
+  await labelled('Tax number').fill(' 29abcde ');
   await page.getByRole('switch', { name: 'Split GST' }).click();
   await page.getByRole('switch', { name: 'Split GST', checked: true }).waitFor();
 
@@ -83,29 +70,29 @@ it('saves the store form without losing text to a failure, a switch or a slow sa
   expect(Number(toast?.y) + Number(toast?.height)).toBeLessThan(Number(saveButton?.y));
 
   interceptors.set('settings:set', async (send) => {
-    await field('Receipt footer').fill('Open every day');
+    await labelled('Receipt footer').fill('Open every day');
     return send();
   });
   await button('Save all settings').press('Enter');
   await see('Settings saved.');
-  expect(await field('Tax number').inputValue()).toBe('29ABCDE');
-  expect(await field('Receipt footer').inputValue()).toBe('Open every day');
+  expect(await labelled('Tax number').inputValue()).toBe('29ABCDE');
+  expect(await labelled('Receipt footer').inputValue()).toBe('Open every day');
   await button('Save all settings').press('Enter');
   await page.getByText('Unsaved changes').waitFor({ state: 'hidden' });
   expect(await till.ask('terminal:config', null, token)).toMatchObject({ currencyNumeric: '356' });
 });
 
 it('chooses a printer, and the next bill shows the new name, tax, currency and footer', async () => {
-  await open('/settings/hardware');
-  await field('Printer').selectOption({ label: 'Counter printer' });
+  await go('/settings/hardware');
+  await labelled('Printer').selectOption({ label: 'Counter printer' });
   await see('Bills');
   await page.getByRole('switch', { name: 'Camera capture' }).click();
   await page.getByRole('switch', { name: 'Camera capture', checked: false }).waitFor();
 
   await startSale();
   expect(await button('Camera scan').count()).toBe(0);
-  await button('Place Order').click();
-  await payCash();
+  await button(/^Place Order/).click();
+  await payCash('500');
   const { text } = await printer.nextPrintout();
   for (const words of ['Chai Corner', 'GSTIN 29ABCDE', 'CGST 2.5%', '₹105.00', 'Open every day']) {
     expect(text).toContain(words);
@@ -115,7 +102,7 @@ it('chooses a printer, and the next bill shows the new name, tax, currency and f
 
 it('offers no save while the saved design can’t be read', async () => {
   failOnce('print:template');
-  await open('/settings/bill');
+  await go('/settings/bill');
   await see('The saved bill design could not be read.');
   expect(await button(/Save design|Restore original/).count()).toBe(0);
   await button('Try again').click();
@@ -130,15 +117,15 @@ it('previews each change of the design, prints what it shows, and saves it', asy
   await (await chooser).setFiles(logo);
   await preview().locator('.logo img').waitFor();
 
-  await button('Clean thermal').click();
-  await field('Heading ink').fill('#b4451f');
+  await button(/^Clean thermal/).click();
+  await labelled('Heading ink').fill('#b4451f');
   await page.getByRole('button', { name: /^Left$/, pressed: true }).waitFor();
   const heading = preview().getByRole('heading');
   expect(await heading.evaluate((h1) => getComputedStyle(h1).color)).toBe('rgb(180, 69, 31)');
   const logoBox = await preview().locator('.logo').boundingBox();
   expect(logoBox?.x).toBeLessThan((await heading.boundingBox())?.x ?? 0);
   await button('Wording').click();
-  await field('Total').fill('To <pay>');
+  await labelled('Total').fill('To <pay>');
   await preview().getByText('To <pay>').waitFor();
   expect(await heading.evaluate(() => 'api' in window)).toBe(false);
 
@@ -161,14 +148,14 @@ it('previews each change of the design, prints what it shows, and saves it', asy
 });
 
 it('locks an idle till and keeps its ticket, but not on a watched page or during a payment', async () => {
-  await open('/kitchen');
+  await go('/kitchen');
   await page.getByRole('navigation', { name: 'Settings' }).waitFor({ state: 'detached' });
   await page.clock.fastForward('11:00');
   await startSale();
-  await button('Place Order').click();
+  await button(/^Place Order/).click();
   await see('Take payment');
   await page.clock.fastForward('11:00');
-  await payCash();
+  await payCash('500');
   await page.clock.fastForward('11:00');
   await unlock();
 
@@ -176,7 +163,7 @@ it('locks an idle till and keeps its ticket, but not on a watched page or during
   await page.clock.fastForward('09:00');
   await page.mouse.move(400, 400);
   await page.clock.fastForward('09:00');
-  await button('Place Order').hover();
+  await button(/^Place Order/).hover();
   await page.clock.fastForward('11:00');
   await unlock();
   expect((await listOrders()).map(({ status }) => status)).toEqual(['held', 'paid', 'paid']);
@@ -187,7 +174,7 @@ it('exports the database, and clears the sales only after a backup', async () =>
   // Stands in for the person at the system's save dialog.
   writeFileSync(join(till.userData, 'zenity'), `#!/bin/sh\necho "${copy}"\n`, { mode: 0o755 });
   vi.stubEnv('PATH', `${till.userData}${delimiter}${process.env.PATH}`);
-  await open('/settings/data');
+  await go('/settings/data');
   await button('Export database').click();
   await see('Database exported.');
   expect(readFileSync(copy).includes('Chai Corner')).toBe(true);
@@ -209,8 +196,8 @@ it('exports the database, and clears the sales only after a backup', async () =>
 });
 
 it('switches the business type, and the rail follows', async () => {
-  await open('/settings/store');
-  await button('Restaurant & café').click();
+  await go('/settings/store');
+  await button(/^Restaurant & café/).click();
   await button('Switch mode').click();
   await page.getByRole('navigation', { name: 'Pages' }).getByText('Kitchen').waitFor();
 });

@@ -1,34 +1,26 @@
 // In the real window, an owner settles a conflict with another till and sets up a receipt endpoint.
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import type { VendorServer } from '../tools/vendor-server';
 import { getLiveRecord, putLiveRecord } from '../tools/vendor-server/services/live';
 import { saveTicket } from './linked-till';
-import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
-import { startTill, type TestTill } from './till';
+import { ASHA, openBusiness, startVendor } from './online';
+import type { TestTill } from './till';
+import { button, go, page, reloadAsOwner, see, startWindow } from './window';
 
 let server: VendorServer;
 let till: TestTill;
 let token: string;
 let shopId: string;
-let page: Page;
-
-const button = (name: string | RegExp) => page.getByRole('button', { name });
-const see = (text: string) => page.getByText(text).first().waitFor();
-const open = (path: string) => page.evaluate((hash) => location.assign(`#${hash}`), path);
 
 beforeAll(async () => {
   server = await startVendor();
-  till = await startTill({ window: true });
+  till = await startWindow();
   await till.ask('account:signup', ASHA);
   const business = await openBusiness(till, 'Corner Pantry');
-  [shopId, token, page] = [business.shop.id, business.token, till.page];
-  await page.reload();
-  await button('Unlock terminal').waitFor();
-  await page.keyboard.type(OWNER_PIN);
-  await button('Place Order').waitFor();
+  [shopId, token] = [business.shop.id, business.token];
+  await reloadAsOwner();
 });
 
 afterAll(async () => {
@@ -46,7 +38,7 @@ it('shows both copies of a conflicting bill, exports them and takes the shared o
   putLiveRecord(server.db, shopId, { entity: 'orders', id, rows: { ...onServer(), orders } });
   server.intercept = null;
 
-  await open('/shared');
+  await go('/shared');
   const card = page.getByRole('region', { name: orderNo });
   await card.getByText('This device').click();
   await card.getByText('Shared copy').click();
@@ -75,7 +67,7 @@ it('shows both copies of a conflicting bill, exports them and takes the shared o
 it('tests the endpoint with the key just typed, and keeps that key when the field is empty', async () => {
   server.intercept = ({ path, headers }) =>
     path === '/own' ? { status: headers.authorization === 'Bearer k-2' ? 200 : 401 } : undefined;
-  await open('/settings/sync');
+  await go('/settings/sync');
   await page.getByLabel('Endpoint URL').fill(` ${server.url}/own `);
   const key = page.getByLabel('API key', { exact: true });
   await key.fill('k-1');

@@ -1,14 +1,13 @@
 // Bills by e-mail and WhatsApp, and the forgotten PIN, in the real window.
-import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { openExternal } from '../src/main/platform/links';
 import type { VendorServer } from '../tools/vendor-server';
 import { MAILBOX, type MailServer, pdfText, startMailServer } from './mail-server';
-import { ASHA, holdResponse, OWNER_PIN, openBusiness, startVendor } from './online';
+import { ASHA, holdResponse, openBusiness, startVendor } from './online';
 import { scan } from './scanner';
-import { startTill, type TestTill } from './till';
+import type { TestTill } from './till';
+import { button, go, labelled, page, reloadAsOwner, see, startWindow } from './window';
 
-vi.setConfig({ testTimeout: 120_000, hookTimeout: 60_000 });
 // The real one would start a browser on WhatsApp's site.
 vi.mock('../src/main/platform/links', () => ({ openExternal: vi.fn(), showItem: vi.fn() }));
 
@@ -18,15 +17,13 @@ const WAIT = { timeout: 30_000 };
 let mail: MailServer;
 let server: VendorServer;
 let till: TestTill;
-let page: Page;
 let owner: string;
 let shopId: string;
 
 beforeAll(async () => {
   mail = await startMailServer({ secure: false });
   server = await startVendor();
-  till = await startTill({ window: true });
-  page = till.page;
+  till = await startWindow();
   for (const name of ['XDG_DOWNLOAD_DIR', 'TMPDIR']) vi.stubEnv(name, till.userData);
   await till.ask('account:signup', ASHA);
   const business = await openBusiness(till, 'Corner Pantry');
@@ -39,10 +36,7 @@ beforeAll(async () => {
     { name: 'Ann Lee', phone: '0771234567', email: 'ann@example.com' },
     owner,
   );
-  await page.reload();
-  await page.getByText(ASHA.name).waitFor();
-  await page.keyboard.type(OWNER_PIN);
-  await button('Place Order').waitFor();
+  await reloadAsOwner();
 });
 
 afterAll(async () => {
@@ -51,21 +45,17 @@ afterAll(async () => {
   await mail?.stop();
 });
 
-const button = (name: string) => page.getByRole('button', { name, exact: name !== 'Place Order' });
-const field = (name: string) => page.getByLabel(name, { exact: true });
-const see = (text: string | RegExp) => page.getByText(text).first().waitFor();
-const go = (path: string) => page.evaluate(`location.hash = '${path}'`);
 const jobs = () => till.ask('whatsapp:recent', null, owner);
 
 async function startPayment(): Promise<void> {
   await go('/sell');
-  await button('Place Order').waitFor();
+  await button(/^Place Order/).waitFor();
   await scan(page, TEA);
   await page.getByText('1 item', { exact: true }).waitFor();
   await button('Member').click();
-  await field('Phone number or name').fill('Ann');
+  await labelled('Phone number or name').fill('Ann');
   await page.getByText('Ann Lee').click();
-  await button('Place Order').click();
+  await button(/^Place Order/).click();
 }
 
 async function payCash(): Promise<void> {
@@ -78,27 +68,27 @@ async function payCash(): Promise<void> {
 it('sets a mailbox up and gets the test mail', async () => {
   await go('/settings/email');
   await see('Shared delivery');
-  await field('Email provider').selectOption('custom');
-  await field('Your business email').fill(MAILBOX.email);
-  await field('Outgoing server (SMTP)').fill('localhost');
-  await field('Port').fill(String(mail.port));
-  await field('Security').selectOption('starttls');
-  await field('Password').fill('wrong');
+  await labelled('Email provider').selectOption('custom');
+  await labelled('Your business email').fill(MAILBOX.email);
+  await labelled('Outgoing server (SMTP)').fill('localhost');
+  await labelled('Port').fill(String(mail.port));
+  await labelled('Security').selectOption('starttls');
+  await labelled('Password').fill('wrong');
   await button('Save & send a test email').click();
   await see('did not accept this email address and password');
   await see('Saved · not tested yet');
-  await field('Password').fill(MAILBOX.password);
+  await labelled('Password').fill(MAILBOX.password);
   await button('Save & send a test email').click();
   await see('Working · tested');
   expect(mail.inbox.splice(0)).toMatchObject([{ recipients: [MAILBOX.email] }]);
-  expect(await field('Password').inputValue()).toBe('');
+  expect(await labelled('Password').inputValue()).toBe('');
 });
 
 it('sells while mail is down, shares on WhatsApp directly, and retries the invoice', async () => {
   mail.beforeAccept = () => Promise.reject(new Error('Try later'));
   await startPayment();
   await payCash();
-  await field('WhatsApp number').click();
+  await labelled('WhatsApp number').click();
   await scan(page, TEA);
   await button('Send on WhatsApp').click();
   await see('WhatsApp is open with the invoice.');
@@ -123,16 +113,16 @@ it('mails a quotation and a bill, and hands the bill to the shop’s phone once'
   await fetch(`${server.url}/whatsapp-phone/${shopId}`, { method: 'POST' });
   await startPayment();
   await page.getByRole('button', { name: 'Extract Estimate' }).click();
-  await field('Email the quotation').fill('Buyer@example.com');
+  await labelled('Email the quotation').fill('Buyer@example.com');
   await page.keyboard.press('Enter');
   await button('Sent').waitFor();
   await button('Done').click();
   await payCash();
 
   await see('Sent to Practice phone for +94771234567.');
-  await field('Email the invoice').fill('bu');
+  await labelled('Email the invoice').fill('bu');
   await page.locator('option[value="buyer@example.com"]').waitFor({ state: 'attached' });
-  await field('Email the invoice').fill('buyer@example.com');
+  await labelled('Email the invoice').fill('buyer@example.com');
   await button('Send').click();
   await see('Sent to buyer@example.com, with the bill attached as a PDF.');
   await button('Start the next sale').click();
@@ -149,7 +139,7 @@ it('hands the bill over even if the next sale starts before the phone’s status
   status.release();
   await vi.waitFor(async () => expect(await jobs()).toHaveLength(2), WAIT);
   await go('/settings/whatsapp');
-  await button('Cancel').first().click();
+  await button('Cancel').click();
   await see('Cancelled');
   await go('/sell');
 });
@@ -196,7 +186,7 @@ it('sends the link alone when the phone cannot attach the PDF', async () => {
 
 it('keeps what is typed into the WhatsApp message during a save', async () => {
   await go('/settings/whatsapp');
-  await field('Message').fill('Your bill: {link}');
+  await labelled('Message').fill('Your bill: {link}');
   // Clicking and typing in one task puts the edit between the request and its response.
   await button('Save WhatsApp settings').evaluate((save: HTMLElement) => {
     save.click();
@@ -205,7 +195,7 @@ it('keeps what is typed into the WhatsApp message during a save', async () => {
   });
   await see('WhatsApp settings saved.');
   expect((await till.ask('settings:get')).whatsappMessage).toBe('Your bill: {link}');
-  expect(await field('Message').inputValue()).toBe('Your bill: {link} Thanks!');
+  expect(await labelled('Message').inputValue()).toBe('Your bill: {link} Thanks!');
 });
 
 it('lets a cashier who forgot the PIN back in with the owner’s code', async () => {
@@ -218,11 +208,11 @@ it('lets a cashier who forgot the PIN back in with the owner’s code', async ()
   // The pad under the dialog would sign Sam in with these.
   await page.keyboard.type('2222', { delay: 120 });
   await button('Send email code').click();
-  await field('Email verification code').waitFor();
+  await labelled('Email verification code').waitFor();
   await page.keyboard.type(mail.inbox.at(-1)?.text?.match(/\d{6}/)?.[0] ?? '');
   await page.keyboard.press('Enter');
-  await field('New PIN').fill('8642');
-  await field('Confirm new PIN').fill('8642');
+  await labelled('New PIN').fill('8642');
+  await labelled('Confirm new PIN').fill('8642');
   await button('Set PIN and sign in').click();
-  await button('Place Order').waitFor();
+  await button(/^Place Order/).waitFor();
 });

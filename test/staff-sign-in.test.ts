@@ -1,16 +1,12 @@
 // Branch choice and staff sign-in, through the real window.
-import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { afterAll, beforeAll, expect, it } from 'vitest';
 import type { VendorServer } from '../tools/vendor-server';
 import { ASHA, openBusiness, startVendor } from './online';
-import { startTill, type TestTill } from './till';
-
-// End-to-end flows are slow on a loaded machine.
-vi.setConfig({ testTimeout: 120_000, hookTimeout: 60_000 });
+import type { TestTill } from './till';
+import { page, startWindow } from './window';
 
 let server: VendorServer;
 let till: TestTill;
-let page: Page;
 
 const TEAM = [
   { name: 'Marco Rossi', role: 'chef', pin: '100199' },
@@ -28,8 +24,7 @@ const TEAM = [
 
 beforeAll(async () => {
   server = await startVendor();
-  till = await startTill({ window: true });
-  page = till.page;
+  till = await startWindow();
   await till.ask('account:signup', ASHA);
   const { token } = await openBusiness(till, 'Olive Corner', 'restaurant');
   for (const person of TEAM) await till.ask('staff:create', person, token);
@@ -133,6 +128,6 @@ it('keeps every control on a phone’s screen, with a touch area of its own', as
   ]) {
     await page.getByRole('button', { name: tapped }).click();
     await page.getByRole('button', { name: shown }).waitFor();
-    await expect.poll(obstructedButtons, { timeout: 15_000 }).toEqual([]);
+    await expect.poll(obstructedButtons).toEqual([]);
   }
 });

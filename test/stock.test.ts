@@ -5,7 +5,7 @@ import { utils, write } from '@e965/xlsx';
 import type { BusinessType } from '@shared/business';
 import { isoDay } from '@shared/days';
 import type { Product } from '@shared/routes/catalog';
-import type { Locator, Page } from 'playwright-core';
+import type { Locator } from 'playwright-core';
 import sharp from 'sharp';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { sell } from '../tools/bench/goods';
@@ -13,20 +13,19 @@ import type { VendorServer } from '../tools/vendor-server';
 import { failOnce, interceptors, interceptRequests } from './intercept';
 import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
 import { scan } from './scanner';
-import { startTill, type TestTill } from './till';
+import type { TestTill } from './till';
+import { button, dialogsClosed, labelled, link, page, see, startWindow } from './window';
 
 const SYRUP = '8901234567890';
 
 let server: VendorServer;
 let till: TestTill;
 let token: string;
-let page: Page;
 
 beforeAll(async () => {
   server = await startVendor();
   interceptRequests();
-  till = await startTill({ window: true });
-  ({ page } = till);
+  till = await startWindow();
   await till.ask('account:signup', ASHA);
   await openShopOf('pharmacy');
 });
@@ -37,17 +36,11 @@ afterAll(async () => {
   await server?.stop();
 });
 
-const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
-const field = (label: string) => page.getByLabel(label, { exact: true });
-const shown = (text: string | RegExp) => page.getByText(text).first().waitFor();
-const closed = () => page.getByRole('dialog').first().waitFor({ state: 'detached' });
-const link = (name: string) => page.getByRole('navigation').getByRole('link', { name }).first();
-
 async function signIn(): Promise<void> {
   await page.getByText(ASHA.name).first().waitFor();
   await page.keyboard.type(OWNER_PIN);
   await link('Stock').click();
-  await shown('active lines');
+  await see('active lines');
 }
 
 async function openShopOf(type: BusinessType): Promise<void> {
@@ -94,13 +87,13 @@ async function openEditor(opener: string): Promise<void> {
 
 async function save(name = 'Save changes'): Promise<void> {
   await button(name).dblclick();
-  await closed();
+  await dialogsClosed();
 }
 
 it('imports a workbook after refusing a file that is none', async () => {
   await button('Import a spreadsheet').click();
   await pick(button(/Choose a spreadsheet/), file('letter.xlsx', 'Dear Sir,\nthank you.'));
-  await shown('That file is damaged or is not a spreadsheet.');
+  await see('That file is damaged or is not a spreadsheet.');
 
   const sheet = utils.aoa_to_sheet([
     ['Code', 'Medicine', 'EAN', 'MRP', 'Qty', 'Expiry'],
@@ -111,40 +104,40 @@ it('imports a workbook after refusing a file that is none', async () => {
   const workbook = write(utils.book_new(sheet), { type: 'buffer', bookType: 'xlsx' });
   await pick(button(/Choose a spreadsheet/), file('supplier.xlsx', workbook));
   await button('Map name and price first').waitFor();
-  await field('Product name').selectOption('Medicine');
+  await labelled('Product name').selectOption('Medicine');
   await button('Preview the import').click();
-  await shown('Price cannot be negative.');
+  await see('Price cannot be negative.');
   await button('Import 2 products').click();
   await button('View the catalogue').click();
-  await shown('1 out of stock');
+  await see('1 out of stock');
   expect(await product(SYRUP)).toMatchObject({ stockQty: 10, expiryDate: isoDay(400) });
 });
 
 it('saves a corrected price without bringing back the stock sold meanwhile', async () => {
   await openEditor('Edit Cough syrup');
-  await field('Sell price').fill('95');
+  await labelled('Sell price').fill('95');
   await sell(till, token, [await product(SYRUP)]);
 
   await button('New category').click();
   await page.keyboard.press('Escape');
   await button('New category').click();
-  await field('New category').fill('Syrups');
+  await labelled('New category').fill('Syrups');
   await page.keyboard.press('Enter');
-  await shown('Category “Syrups” created.');
+  await see('Category “Syrups” created.');
   await save();
   expect(await product(SYRUP)).toMatchObject({ price: 95, stockQty: 8, categoryName: 'Syrups' });
 });
 
 it('takes a delivery, sells the batch that expires first, and shows the history', async () => {
   await button(/adjust stock of Cough syrup/).click();
-  await field('Quantity to add or remove').focus();
+  await labelled('Quantity to add or remove').focus();
   await scan(page, SYRUP);
   // Too slow to be recognised as a scan.
-  await field('Quantity to add or remove').fill('96385074');
+  await labelled('Quantity to add or remove').fill('96385074');
   await page.keyboard.press('Enter');
-  await shown('That was a barcode, not a quantity.');
+  await see('That was a barcode, not a quantity.');
   await button('+25').click();
-  await field('Reason').selectOption('delivery');
+  await labelled('Reason').selectOption('delivery');
   await button(/Expiry date of this stock/).click();
   await button('Today').click();
   // A failed reload must still close the dialog, or the delivery would be entered twice.
@@ -153,7 +146,7 @@ it('takes a delivery, sells the batch that expires first, and shows the history'
     return send();
   });
   await save('Apply');
-  await shown('The disk is full.');
+  await see('The disk is full.');
   await sell(till, token, [await product(SYRUP)]);
 
   await button('Edit Cough syrup').click();
@@ -172,15 +165,15 @@ it('takes a delivery, sells the batch that expires first, and shows the history'
       ),
     );
   await page.keyboard.press('Escape');
-  await closed();
+  await dialogsClosed();
 });
 
 it('adds a product with a photo and a scanned barcode, archives and restores it', async () => {
   await button('New product').click();
   await pick(button('Choose'), await photo('balm.png'));
   await button('Replace').waitFor();
-  await field('Product name').fill('Lip balm');
-  await field('Sell price').fill('40');
+  await labelled('Product name').fill('Lip balm');
+  await labelled('Sell price').fill('40');
   await scan(page, '4006381333931');
   await save('Add product');
   const added = await product('Lip balm');
@@ -193,13 +186,13 @@ it('adds a product with a photo and a scanned barcode, archives and restores it'
     .getByRole('dialog', { name: 'Archive Lip balm?' })
     .getByText('Archive', { exact: true })
     .click();
-  await shown('2 active lines');
-  await closed();
-  await field('Category').selectOption({ label: 'Archived products' });
+  await see('2 active lines');
+  await dialogsClosed();
+  await labelled('Category').selectOption({ label: 'Archived products' });
   await button('Edit Lip balm').click();
   await save('Save and restore');
   expect((await product('Lip balm')).active).toBe(1);
-  await field('Category').selectOption('');
+  await labelled('Category').selectOption('');
 });
 
 it('shows the thumbnail of a picked photo and attaches it by SKU', async () => {
@@ -218,21 +211,21 @@ it.runIf(process.platform === 'linux')('saves the export and the template anywhe
   writeFileSync(join(till.userData, 'zenity'), `#!/bin/sh\necho "${saved}"\n`, { mode: 0o755 });
   vi.stubEnv('PATH', till.userData + delimiter + process.env.PATH);
   await button('Export').click();
-  await shown('Catalogue exported.');
+  await see('Catalogue exported.');
   expect(readFileSync(saved, 'utf8')).toContain(`M1,${SYRUP},Cough syrup,,Syrups,95,`);
 
   await button('Import').click();
   await button('Download template').click();
-  await shown('Template saved.');
+  await see('Template saved.');
   await button('Back to stock').click();
-  await shown('3 active lines');
+  await see('3 active lines');
   expect(await page.getByText('not in Downloads').count()).toBe(0);
 });
 
 it("works on another branch's stock only until the page is left", async () => {
   await till.ask('branches:create', { name: 'North' }, token);
   await reopenStock();
-  await field('Branch').selectOption({ label: 'North stock' });
+  await labelled('Branch').selectOption({ label: 'North stock' });
   await button('0 each: adjust stock of Cough syrup').click();
   await button('+1').click();
   await save('Apply');
@@ -243,32 +236,32 @@ it("works on another branch's stock only until the page is left", async () => {
 
 it("prices a jeweller's piece from the day's rates", async () => {
   await openShopOf('jewellery');
-  await field('Add purity').selectOption('22K');
-  await field('Rate').first().fill('100');
+  await labelled('Add purity').selectOption('22K');
+  await labelled('Rate').first().fill('100');
   await button('Save rates').click();
-  await shown("Today's rates saved.");
+  await see("Today's rates saved.");
 
   await openEditor('New product');
-  await field('Product name').fill('Gold band');
-  await field('Gross weight').fill('10');
-  await field('Stone weight').pressSequentially('0.05', { delay: 60 });
-  await field('Making charge').fill('50');
+  await labelled('Product name').fill('Gold band');
+  await labelled('Gross weight').fill('10');
+  await labelled('Stone weight').pressSequentially('0.05', { delay: 60 });
+  await labelled('Making charge').fill('50');
   await save('Add product');
   expect((await product('Gold band')).price).toBe(1492.5);
 
   await link('Register').click();
   await button("Today's gold, silver and diamond rates").click();
-  await field('22K').fill('96385074');
+  await labelled('22K').fill('96385074');
   await page.keyboard.press('Enter');
-  await shown('That was a barcode, not a rate for 22K.');
-  await field('22K').fill('110');
+  await see('That was a barcode, not a rate for 22K.');
+  await labelled('22K').fill('110');
   await button('Save rates').click();
   await page.getByRole('list', { name: 'Products' }).getByText('1,592.00').waitFor();
-  await closed();
+  await dialogsClosed();
 
   // Typing the rate on screen again must overwrite one that another till has set meanwhile.
   await button("Today's gold, silver and diamond rates").click();
-  await field('22K').fill('110.0');
+  await labelled('22K').fill('110.0');
   const { id, name } = await product('Rate · 22K');
   await till.ask('catalog:saveProduct', { id, name, price: 120, trackStock: false }, token);
   await save('Save rates');
@@ -278,17 +271,17 @@ it("prices a jeweller's piece from the day's rates", async () => {
 it("uses up a print shop's paper by the recipe", async () => {
   await openShopOf('printing');
   await openEditor('New product');
-  await field('Product name').fill('A4 paper');
+  await labelled('Product name').fill('A4 paper');
   await page.getByRole('switch', { name: 'This is a material' }).click();
-  await field('On hand').fill('500');
-  await field('Unit').fill('sheet');
+  await labelled('On hand').fill('500');
+  await labelled('Unit').fill('sheet');
   await save('Add product');
 
   await openEditor('New product');
-  await field('Product name').fill('Booklet');
+  await labelled('Product name').fill('Booklet');
   await button('Add material').click();
-  await field('Quantity used').fill('12');
-  await shown('One uses: 12 sheet A4 paper');
+  await labelled('Quantity used').fill('12');
+  await see('One uses: 12 sheet A4 paper');
   await save('Add product');
   await sell(till, token, [await product('Booklet')]);
   expect((await product('A4 paper')).stockQty).toBe(476);

@@ -17,9 +17,6 @@ import {
   startWindow,
 } from './window';
 
-/** A day starts its own till and crosses some ten screens, which is slow on a loaded machine. */
-export const DAY_TIMEOUT_MS = 300_000;
-
 const TAX_PERCENT = 10;
 
 const rupees = (amount: number) =>
