@@ -1,8 +1,10 @@
-// npm run pictures: rings up a sale in the real window and takes the README's screenshots.
+// npm run pictures: works a shop and a restaurant in the real window and takes the README's screenshots.
 import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
+import type { BusinessType } from '@shared/business';
 import sharp from 'sharp';
 import { startTill } from '../test/till';
+import { seatSampleParties } from './sample-service';
 import { ringUpSampleTrade } from './sample-trade';
 import { startVendorServer } from './vendor-server';
 
@@ -15,8 +17,12 @@ process.env.ORVANE_VENDOR_URL = server.url;
 const till = await startTill({ window: true });
 const { page } = till;
 
-/** Waits for animations to settle, then saves a palette PNG to keep the file small. */
+/** Waits for toasts and animations to end, then saves a palette PNG to keep the file small. */
 async function screenshot(name: string): Promise<void> {
+  await page
+    .getByText(/^(Welcome back|Order waiting)/)
+    .last()
+    .waitFor({ state: 'hidden' });
   await page.waitForTimeout(800);
   const file = join(FOLDER, `${name}.png`);
   await sharp(await page.screenshot())
@@ -29,15 +35,11 @@ const button = (name: string | RegExp) => page.getByRole('button', { name });
 const product = (name: string) =>
   page.getByRole('list', { name: 'Products' }).getByRole('button', { name });
 
-try {
-  await mkdir(FOLDER, { recursive: true });
-  await till.ask('account:signup', MIRA);
-  const shop = await till.ask('account:createBusiness', {
-    name: 'Corner Pantry',
-    businessType: 'retail',
-    country: 'US',
-    currency: 'USD',
-  });
+/** Sets up a business with its sample catalogue and shows its sign-in. Returns the owner's token. */
+async function openBusiness(name: string, businessType: BusinessType): Promise<string> {
+  await till.ask('account:login', MIRA);
+  const business = { name, businessType, country: 'US', currency: 'USD' };
+  const shop = await till.ask('account:createBusiness', business);
   await till.ask('account:connect', { shopId: shop.id });
   const owner = await till.ask('setup:owner', {
     ownerPin: PIN,
@@ -46,16 +48,21 @@ try {
     seedDemo: true,
   });
   if (!owner.ok) throw new Error(owner.error);
-
   await page.reload();
   await page.getByText(MIRA.name).waitFor();
+  return owner.session.token;
+}
+
+try {
+  await mkdir(FOLDER, { recursive: true });
+  await till.ask('account:signup', MIRA);
+  const token = await openBusiness('Corner Pantry', 'retail');
   await screenshot('sign-in');
 
   await page.keyboard.type(PIN);
   for (const name of ['Bananas', 'Free Range Eggs', 'Cold Brew Can', 'Cold Brew Can', 'Avocado']) {
     await product(name).click();
   }
-  await page.getByText(/^Welcome back/).waitFor({ state: 'hidden' });
   // Clicking a tile may have scrolled the list.
   await page
     .getByRole('list', { name: 'Products' })
@@ -70,7 +77,7 @@ try {
   await page.keyboard.type('20');
   await screenshot('payment');
 
-  await ringUpSampleTrade(till, owner.session.token);
+  await ringUpSampleTrade(till, token);
   await page.evaluate(() => location.assign('#/dashboard'));
   await page.setViewportSize({ width: 1440, height: 1166 });
   await button('Week').click();
@@ -79,6 +86,16 @@ try {
   await page.getByText('Still to pay').waitFor();
   await page.waitForTimeout(1000);
   await screenshot('dashboard');
+
+  await page.setViewportSize({ width: 1440, height: 900 });
+  await seatSampleParties(till, await openBusiness('Harbour Café', 'restaurant'));
+  await page.keyboard.type(PIN);
+  await page.getByRole('link', { name: 'Tables' }).click();
+  await page.getByText('Okafor family').waitFor();
+  await screenshot('floor');
+  await page.getByRole('link', { name: 'Kitchen & service' }).click();
+  await page.getByText('One nut allergy').waitFor();
+  await screenshot('kitchen');
 } finally {
   await till.stop();
   await server.stop();
