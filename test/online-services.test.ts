@@ -4,7 +4,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
 import type { VendorServer } from '../tools/vendor-server';
 import type { Reply } from '../tools/vendor-server/http';
-import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
+import { ASHA, loseResponse, OWNER_PIN, openBusiness, startVendor } from './online';
 import { readPdf } from './printer';
 import { startTill, type TestTill } from './till';
 import { placeWebsiteOrder } from './website';
@@ -88,15 +88,24 @@ it('recovers from an outage by itself, links a dealer, and makes and replaces a 
   expect(await page.content()).not.toContain('pk_');
 });
 
-it('schedules the account’s closure and takes it back', async () => {
+it.each([
+  ['arrives', false],
+  ['is lost', true],
+])('schedules the closure when the response %s, and takes it back', async (_, isLost) => {
+  log.mockClear();
   await open('Data');
   await button('Delete POS account').click();
   await page.getByLabel(/^I understand/).check();
   await button('Email me a code').click();
-  await see('Code sent.');
+  await see('Enter the code we emailed');
   const [, start, end] = /closure code .*: (\d{3})(\d{3})/.exec(log.mock.calls.join('\n')) ?? [];
   await page.getByLabel('Confirmation code').fill(`${start} - ${end}`);
+  if (isLost) loseResponse(server, '/v1/closure/confirm');
   await button('Confirm deletion').click();
+  if (isLost) {
+    await see('The server answered with HTTP 503.');
+    await button('Cancel').click();
+  }
   await see('Your account will be deleted on');
   await button('Keep my account').click();
   await see('Your account will not be deleted.');

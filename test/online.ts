@@ -64,3 +64,20 @@ export function holdResponse(
   };
   return { reached, release };
 }
+
+/** Lets the server act on the next request to this path, but fails its response. */
+export function loseResponse(server: VendorServer, path: string): void {
+  server.intercept = async (request) => {
+    if (request.path !== path) return undefined;
+    server.intercept = null;
+    await fetch(server.url + path, {
+      method: 'POST',
+      headers: {
+        'Content-Type': 'application/json',
+        'X-Shop-Key': `${request.headers['x-shop-key']}`,
+      },
+      body: JSON.stringify(request.body),
+    });
+    return { status: 503 };
+  };
+}

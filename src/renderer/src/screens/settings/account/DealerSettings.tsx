@@ -86,7 +86,8 @@ export function DealerSettings() {
 function Details({ dealer }: { dealer: DealerDetails }) {
   const { name, company_address, country, phone, email, website_url } = dealer;
   const [isLogoBroken, setLogoBroken] = useState(false);
-  const logo = mediaUrl(dealer.logoFile) ?? dealer.logo_path;
+  // The content policy blocks outside addresses, so only a downloaded or inline logo can show.
+  const logo = dealer.logo_path?.startsWith('data:') ? dealer.logo_path : mediaUrl(dealer.logoFile);
   return (
     <div className="flex items-start gap-4 border-t border-line pt-4 text-sm wrap-anywhere">
       {logo && !isLogoBroken && (

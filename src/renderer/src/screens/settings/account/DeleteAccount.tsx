@@ -9,7 +9,8 @@ import { ConfirmDeletion } from './ConfirmDeletion';
 import { RETRY } from './parts';
 
 export function DeleteAccount() {
-  const { data: status, error, loading, reload, setData } = useLoad(api.closure.status, [], RETRY);
+  const load = useLoad(api.closure.status, [], RETRY);
+  const { data: status, error, loading, reload } = load;
   return (
     <SettingsCard
       wide
@@ -30,7 +31,9 @@ export function DeleteAccount() {
           }
         />
       )}
-      {status && <Closure status={status} onChange={setData} />}
+      {status && !error && !loading && (
+        <Closure status={status} onChange={load.setData} onRecheck={load.refresh} />
+      )}
     </SettingsCard>
   );
 }
@@ -38,9 +41,10 @@ export function DeleteAccount() {
 interface ClosureProps {
   status: ClosureStatus;
   onChange: (status: ClosureStatus) => void;
+  onRecheck: () => void;
 }
 
-function Closure({ status, onChange }: ClosureProps) {
+function Closure({ status, onChange, onRecheck }: ClosureProps) {
   const [isAsking, setAsking] = useState(false);
   const blockers = status.blockers ?? [];
   const keep = useAction(() => api.closure.cancel(), {
@@ -96,7 +100,11 @@ function Closure({ status, onChange }: ClosureProps) {
       <ConfirmDeletion
         open={isAsking}
         status={status}
-        onClose={() => setAsking(false)}
+        onClose={() => {
+          setAsking(false);
+          // A confirmation whose response was lost has still scheduled the closure.
+          onRecheck();
+        }}
         onScheduled={(scheduled) => {
           onChange(scheduled);
           setAsking(false);
