@@ -1,9 +1,10 @@
-// A clinic's day in the real window: reception, the doctor, the ward and the bill.
+// A clinic's day in the real window, each person in their own role: reception, the doctor, the ward and the bill.
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import type { VendorServer } from '../tools/vendor-server';
-import { openClinic } from './clinic-shop';
-import { ASHA, OWNER_PIN, startVendor } from './online';
+import { putLiveRecord } from '../tools/vendor-server/services/live';
+import { CLINIC_STAFF, openClinic } from './clinic-shop';
+import { loseResponse, startVendor } from './online';
 import { startTill, type TestTill } from './till';
 
 vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
@@ -29,6 +30,20 @@ function failOnce(action: string): void {
   };
 }
 
+async function signIn(member: keyof typeof CLINIC_STAFF) {
+  const { name, pin } = CLINIC_STAFF[member];
+  await page.getByText(name).first().click();
+  await page.keyboard.type(pin);
+  await button(/^Account of/).waitFor();
+}
+
+async function handOver(member: keyof typeof CLINIC_STAFF) {
+  await button(/^Account of/).click();
+  await button('Lock terminal').click();
+  await page.getByText('Lock terminal').waitFor({ state: 'detached' });
+  await signIn(member);
+}
+
 async function give(search: string, name: RegExp, label: string) {
   await field('Medicine or procedure').fill(search);
   await button(name).click();
@@ -49,8 +64,7 @@ beforeAll(async () => {
   await till.ask('clinic:saveBed', { ward: 'General', name: 'G1', rate: 1000 }, clinic.owner);
   ({ page } = till);
   await page.reload();
-  await page.getByText(ASHA.name).first().click();
-  await page.keyboard.type(OWNER_PIN);
+  await signIn('cashier');
 });
 
 afterAll(async () => {
@@ -75,9 +89,9 @@ it('registers a patient, keeping the form when the server fails', async () => {
   expect(await field('Consultation fee').inputValue()).toBe('250');
 });
 
-it('keeps the doctor’s notes through another patient and a failed save, then admits', async () => {
+it('keeps the doctor’s notes through another patient, a lock and a failed save, then admits', async () => {
   await clinic.register('Omar Aziz');
-  await open('Doctor');
+  await handOver('doctor');
   await button(/Lena Hart/).waitFor();
   await button('Call next').dblclick();
   await field('BP').fill('120/80');
@@ -88,6 +102,7 @@ it('keeps the doctor’s notes through another patient and a failed save, then a
   await button(/Omar Aziz.*Waiting/).click();
   await page.getByRole('heading', { name: /Omar Aziz/ }).waitFor();
   expect(await field('BP').inputValue()).toBe('');
+  await handOver('doctor');
   await button(/Lena Hart.*Unsaved notes/).click();
 
   await page.getByRole('option', { name: 'General · G1' }).waitFor({ state: 'attached' });
@@ -104,10 +119,13 @@ it('keeps the doctor’s notes through another patient and a failed save, then a
   });
 });
 
-it('records a drip on the ward and discharges', async () => {
-  await open('Ward');
+it('records a drip once despite a lost response, and discharges', async () => {
+  await handOver('nurse');
   await button('Medicines').click();
+  loseResponse(server, '/v1/shop/clinic/addGiven');
   await give('sali', /^Saline drip/, 'Record');
+  await see('Could not record it.');
+  await button('Record').click();
   await see('Saline drip recorded for Lena Hart.');
   await button('Discharge').click();
   await answer('Send to reception');
@@ -115,7 +133,7 @@ it('records a drip on the ward and discharges', async () => {
 });
 
 it('bills the visit once despite a failed link, without dropping the register’s ticket', async () => {
-  await open('Register');
+  await handOver('cashier');
   await page.getByText('Saline drip', { exact: true }).click();
   await open('Patients');
   await button('Bill').click();
@@ -127,8 +145,7 @@ it('bills the visit once despite a failed link, without dropping the register’
   await answer('Open bill');
   await see('Could not open the bill.');
   await page.reload();
-  await page.getByText(ASHA.name).first().click();
-  await page.keyboard.type(OWNER_PIN);
+  await signIn('cashier');
   await open('Patients');
   await button('Bill').click();
   await see(/is open at the till/);
@@ -150,4 +167,40 @@ it('bills the visit once despite a failed link, without dropping the register’
       timeout: 30_000,
     })
     .toBe('closed');
+});
+
+it('keeps syncing when another till bills a visit whose link failed here', async () => {
+  const { id } = await clinic.register('Ravi Shah');
+  await till.ask('clinic:call', { id }, clinic.doctor.token);
+  await till.ask('clinic:toBilling', { id }, clinic.doctor.token);
+  await page.keyboard.press('Escape');
+  await open('Patients');
+  failOnce('attachBill');
+  await button('Bill').click();
+  const failed = async () => (await orders()).find(({ status }) => status === 'open');
+  await expect.poll(() => server.intercept, { timeout: 30_000 }).toBeNull();
+  await button('Bill').click({ trial: true });
+
+  // The other till hasn't heard of that order, and gives out the same number and line id.
+  const orderNo = (await failed())?.orderNo ?? '';
+  const { shopId } = await till.ask('account:link', null, clinic.owner);
+  const head = { id: 'theirs', order_no: orderNo, business_type: 'clinic', mode: 'retail' };
+  const line = { id: `${id.slice(0, 8)}-0`, order_id: 'theirs', name: 'Their consultation' };
+  putLiveRecord(server.db, shopId ?? '', {
+    entity: 'orders',
+    id: 'theirs',
+    rows: {
+      orders: [{ ...head, user_id: clinic.cashier.id, status: 'open', created_at: 1 }],
+      order_items: [{ ...line, qty: 1, unit_price: 250, line_total: 250 }],
+      payments: [],
+      kitchen_tickets: [],
+    },
+  });
+  await till.ask('clinic:attachBill', { id, orderId: 'theirs', orderNo }, clinic.owner);
+  await expect.poll(orders, { timeout: 30_000 }).toHaveLength(3);
+
+  await open('Ward');
+  await open('Patients');
+  await button('Open').click();
+  await see('Their consultation');
 });

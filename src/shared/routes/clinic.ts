@@ -29,6 +29,8 @@ export interface GivenItem {
   dose?: string;
   /** Who recorded it. Set by the server. */
   by?: string;
+  /** Set by the ward page, so that the server can recognise a retry. */
+  entryId?: string;
 }
 
 export interface PrescriptionLine {

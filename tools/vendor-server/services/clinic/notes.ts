@@ -69,8 +69,10 @@ export function saveNotes(context: ShopContext): Visit {
 
 export function addGiven(context: ShopContext): Visit {
   const visit = requireVisit(context);
+  const entryId = textField(recordField(context.body.item).entryId) || undefined;
+  if (entryId && visit.given.some((item) => item.entryId === entryId)) return visit;
   assertStatus(visit, 'admitted');
   const revision = visit.givenRevision + 1;
-  const item = { ...readGiven(context.body.item, userName(context)), revision };
+  const item = { ...readGiven(context.body.item, userName(context)), revision, entryId };
   return saveVisit(context, { ...visit, given: [...visit.given, item], givenRevision: revision });
 }

@@ -1,7 +1,7 @@
 // The nursing station: who waits for which doctor, each ward's beds, and what was given in them.
 import { hasRole } from '@shared/roles';
 import type { ClinicBed, ClinicVisit, GivenItem } from '@shared/routes/clinic';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { api } from '../../lib/api';
 import { money } from '../../lib/format';
 import { confirm, toast, useAction, useApp, useLoad } from '../../state';
@@ -160,7 +160,19 @@ function BedTile({ bed, visit, isOpen, onOpen, onDischarge }: BedTileProps) {
 }
 
 function Medicines({ visit, onChange }: { visit: ClinicVisit; onChange: () => void }) {
-  const give = useAction((item: GivenItem) => api.clinic.addGiven(visit.id, item), {
+  const unconfirmed = useRef<{ json: string; entryId: string } | null>(null);
+
+  /** Sending the same item again after a failure reuses its id, so the server records it once. */
+  async function record(item: GivenItem): Promise<void> {
+    const json = JSON.stringify(item);
+    if (unconfirmed.current?.json !== json) {
+      unconfirmed.current = { json, entryId: crypto.randomUUID() };
+    }
+    await api.clinic.addGiven(visit.id, { ...item, entryId: unconfirmed.current.entryId });
+    unconfirmed.current = null;
+  }
+
+  const give = useAction(record, {
     failure: 'Could not record it.',
     onDone: (_, item) => toast.success(`${item.name} recorded for ${visit.patient.name}.`),
   });

@@ -1,12 +1,21 @@
 // The visit that is open on the doctor's page: its unsaved notes, saving it and ending it.
 import type { ClinicVisit, VisitNotes } from '@shared/routes/clinic';
 import { useState } from 'react';
+import { create } from 'zustand';
 import { api } from '../../lib/api';
-import { type Load, toast, toastFailure, useAction } from '../../state';
+import { type Load, toast, toastFailure, useAction, useApp } from '../../state';
 
 export type Consultation = ReturnType<typeof useConsultation>;
 
 type Edits = Partial<VisitNotes>;
+
+type EditsByVisit = Record<string, Edits | undefined>;
+
+/**
+ * By user, then by visit. Outlives the page, so that notes survive a look at another patient or
+ * page, and the auto-lock. Kept in memory only: the till stores no patient's record.
+ */
+const useUnsavedNotes = create<Record<string, EditsByVisit | undefined>>(() => ({}));
 
 function notesOf(visit: ClinicVisit, edits: Edits = {}): VisitNotes {
   const { complaint, diagnosis, notes, vitals, given, givenRevision, prescription } = visit;
@@ -15,8 +24,10 @@ function notesOf(visit: ClinicVisit, edits: Edits = {}): VisitNotes {
 
 export function useConsultation(queue: Load<ClinicVisit[]>) {
   const [visit, setVisit] = useState<ClinicVisit | null>(null);
-  // By visit, unlike `useDraft`: a look at another patient must not cost the doctor these notes.
-  const [edits, setEdits] = useState<Record<string, Edits | undefined>>({});
+  const userId = useApp((app) => app.user?.id ?? '');
+  const edits = useUnsavedNotes((byUser) => byUser[userId]) ?? {};
+  const setEdits = (change: (all: EditsByVisit) => EditsByVisit) =>
+    useUnsavedNotes.setState((byUser) => ({ [userId]: change(byUser[userId] ?? {}) }));
 
   function edit(changes: Edits): void {
     if (!visit) return;

@@ -1,41 +1,83 @@
 // Turns a finished visit into an order, links the two, and puts the order on the register.
+import { printedOrderNo } from '@shared/order-number';
 import { isUnsettled } from '@shared/order-steps';
-import type { ClinicVisit } from '@shared/routes/clinic';
-import type { Order, OrderHead } from '@shared/routes/orders';
+import type { ClinicBillDraft, ClinicVisit } from '@shared/routes/clinic';
+import type { CartOrder, Order, OrderHead } from '@shared/routes/orders';
 import { clearIfSettled, swapTicket, useCart } from '../../features/cart/cart';
 import { loadBill, openBill, releaseTicket } from '../../features/cart/open-bill';
 import { api } from '../../lib/api';
 import { unattachedBills } from './remembered';
 
 const QUESTION = { title: 'Open this patient’s bill?', confirmLabel: 'Open bill' };
+const MAX_ORDERS_CHECKED = 10;
+
+const linePrefix = ({ id }: ClinicVisit): string => `${id.slice(0, 8)}-`;
+
+const isBillOf = (visit: ClinicVisit, { items }: Order): boolean =>
+  items.some(({ id }) => id.startsWith(linePrefix(visit)));
+
+const billNo = ({ orderNo, id }: Order): string => printedOrderNo(orderNo, id);
+
+/** For a visit that is ready to bill. The server may hear of a void before this till does. */
+const isVoided = (visit: ClinicVisit, order: Order): boolean =>
+  order.status === 'void' || billNo(order) === visit.orderNo;
+
+/** The newest orders whose number or customer contains the text. */
+async function searchOrders(search: string): Promise<Order[]> {
+  const { items } = await api.orders.list({ search, limit: MAX_ORDERS_CHECKED });
+  const orders = await Promise.all(items.map(({ id }) => api.orders.get(id)));
+  return orders.filter((order) => order !== null);
+}
 
 function assertUnsettled({ status, orderNo }: OrderHead): void {
   if (status === 'credit') throw new Error(`Bill ${orderNo} is on pay later. Collect it there.`);
   if (!isUnsettled(status)) throw new Error(`Bill ${orderNo} is already settled.`);
 }
 
-/** `voidedNo` is the number of the visit's voided bill, which still holds the plain line ids. */
-async function saveBill(visit: ClinicVisit, voidedNo?: string | null): Promise<Order> {
-  const { lines, customerName, note } = await api.clinic.billDraft(visit.id);
-  const order = await api.orders.save({
-    businessType: 'clinic',
-    mode: 'retail',
-    customerId: null,
-    customerName,
-    note,
-    lines: lines.map(({ productId, name, qty, unitPrice, taxRate, note }, index) => ({
-      // Line ids are unique across all orders, so these keep a visit from being billed twice.
-      lineId: `${visit.id.slice(0, 8)}-${index}${voidedNo ? `-${voidedNo}` : ''}`,
-      productId,
-      name,
-      qty,
-      unitPrice,
-      taxRate: taxRate ?? 0,
-      notes: note ?? null,
-    })),
-  });
+/** Line ids are unique across all orders, so without a suffix a visit can't be billed twice. */
+const toCartOrder = (visit: ClinicVisit, draft: ClinicBillDraft, suffix?: string): CartOrder => ({
+  businessType: 'clinic',
+  mode: 'retail',
+  customerId: null,
+  customerName: draft.customerName,
+  note: draft.note,
+  lines: draft.lines.map(({ productId, name, qty, unitPrice, taxRate, note }, index) => ({
+    lineId: `${linePrefix(visit)}${index}${suffix ? `-${suffix}` : ''}`,
+    productId,
+    name,
+    qty,
+    unitPrice,
+    taxRate: taxRate ?? 0,
+    notes: note ?? null,
+  })),
+});
+
+async function attach(visit: ClinicVisit, order: Order): Promise<Order> {
   unattachedBills.set(visit.id, order.id);
+  await api.clinic.attachBill(visit.id, order.id, billNo(order));
+  unattachedBills.set(visit.id, null);
   return order;
+}
+
+/** `voidedNo` is the number of the visit's voided bill, which may still hold the plain line ids. */
+async function createBill(visit: ClinicVisit, voidedNo?: string | null): Promise<Order> {
+  const draft = await api.clinic.billDraft(visit.id);
+  const order = await api.orders.save(toCartOrder(visit, draft, voidedNo ?? undefined));
+  try {
+    return await attach(visit, order);
+  } catch (error) {
+    // Another till may bill the visit now, and two orders that share a line id stop live sync.
+    await api.orders.save({ ...toCartOrder(visit, draft, order.id), id: order.id });
+    throw error;
+  }
+}
+
+/** The order of an earlier attempt, made in this window or on another till. */
+async function findEarlierBill(visit: ClinicVisit): Promise<Order | null> {
+  const id = unattachedBills.get(visit.id);
+  if (id) return api.orders.get(id);
+  const bills = (await searchOrders(visit.patient.name)).filter((order) => isBillOf(visit, order));
+  return bills.find((order) => !isVoided(visit, order)) ?? bills[0] ?? null;
 }
 
 /**
@@ -43,17 +85,14 @@ async function saveBill(visit: ClinicVisit, voidedNo?: string | null): Promise<O
  * keeps the ticket that is on the register.
  */
 export async function billVisit(visit: ClinicVisit): Promise<Order | null> {
-  const earlierId = unattachedBills.get(visit.id);
-  const earlier = earlierId ? await api.orders.get(earlierId) : null;
+  const earlier = await findEarlierBill(visit);
   await clearIfSettled(useCart.getState().orderId);
   if (!(await releaseTicket({ order: earlier }, QUESTION))) return null;
 
   const order =
-    earlier && earlier.status !== 'void'
-      ? earlier
-      : await saveBill(visit, earlier?.orderNo ?? visit.orderNo);
-  await api.clinic.attachBill(visit.id, order.id, order.orderNo);
-  unattachedBills.set(visit.id, null);
+    earlier && !isVoided(visit, earlier)
+      ? await attach(visit, earlier)
+      : await createBill(visit, earlier?.orderNo ?? visit.orderNo);
   assertUnsettled(order);
   await swapTicket(() => loadBill({ order }));
   return order;
@@ -61,17 +100,13 @@ export async function billVisit(visit: ClinicVisit): Promise<Order | null> {
 
 /** Brings back a linked bill that left the register, or never reached it. */
 export async function reopenBill(visit: ClinicVisit): Promise<boolean> {
-  const { items } = await api.orders.list({ search: visit.orderNo ?? '' });
-  const candidates = await Promise.all(items.map(({ id }) => api.orders.get(id)));
   // The number alone won't do: two tills can give out the same one while they are offline.
-  const order = candidates.find(
-    (candidate) =>
-      candidate?.orderNo === visit.orderNo &&
-      (candidate?.customerName === visit.patient.name ||
-        candidate?.items.some(({ id }) => id.startsWith(visit.id.slice(0, 8)))),
+  const bills = (await searchOrders(visit.orderNo ?? '')).filter(
+    (order) => isBillOf(visit, order) || order.customerName === visit.patient.name,
   );
+  // If another till's bill has the number too, this till's attempt was the one that failed.
+  const order = bills.find(({ id }) => id !== unattachedBills.get(visit.id)) ?? bills[0];
   if (!order) throw new Error(`Bill ${visit.orderNo} has not reached this till yet.`);
   assertUnsettled(order);
-  unattachedBills.set(visit.id, null);
   return openBill({ orderId: order.id }, QUESTION);
 }
