@@ -96,7 +96,7 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
       <div
         ref={scroller}
         // Lets the keyboard scroll rows that take no focus themselves.
-        tabIndex={fill && !onRowClick ? 0 : undefined}
+        tabIndex={onRowClick ? undefined : 0}
         className="relative min-h-0 scroll-py-12 overflow-auto -outline-offset-2 outline-brand focus-visible:outline-2"
       >
         <table

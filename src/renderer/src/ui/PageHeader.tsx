@@ -48,8 +48,10 @@ export function PageHeader(props: PageHeaderProps) {
 export function ScrollArea({ className, children }: { className?: string; children: ReactNode }) {
   return (
     <div
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard must be able to scroll a page without controls.
+      tabIndex={0}
       className={cx(
-        'min-h-0 flex-1 overflow-y-auto overscroll-contain px-6 pb-6 low:pb-4 narrow:px-4',
+        'min-h-0 flex-1 overflow-y-auto overscroll-contain px-6 pb-6 -outline-offset-2 outline-brand focus-visible:outline-2 low:pb-4 narrow:px-4',
         className,
       )}
     >

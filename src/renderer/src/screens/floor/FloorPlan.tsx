@@ -29,12 +29,7 @@ function BoardSummary({ tables }: { tables: readonly Table[] }) {
   const spaces = isHotel
     ? `${countIn(tables, 'available')} of ${total} free · ${takenLabel(tables, words)}`
     : `${countIn(tables, 'occupied')} of ${total} in service`;
-  return (
-    // Narrow enough to keep the page's buttons beside the title in a small window.
-    <span className="block max-xl:max-w-60 max-xl:text-xs">
-      {spaces} · {partyLabel(guests, words)} in
-    </span>
-  );
+  return `${spaces} · ${partyLabel(guests, words)} in`;
 }
 
 export function FloorPlan() {

@@ -70,7 +70,7 @@ export function InventoryPage() {
       title="Stock & products"
       subtitle={
         // A minimum size, so that the buttons don't move when a search changes the figures.
-        <span className="block min-h-lh md:min-w-120 lg:low:text-xs">
+        <span className="block min-h-lh md:min-w-120">
           {load.data && figures.filter(Boolean).join(' · ')}
         </span>
       }

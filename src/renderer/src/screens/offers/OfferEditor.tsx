@@ -181,7 +181,7 @@ export function OfferEditor({ offer, products, onNew, onSaved }: OfferEditorProp
             )}
           </Loaded>
         </div>
-      </div>{' '}
+      </div>
     </SettingsCard>
   );
 }

@@ -34,7 +34,7 @@ export function ProductPicker({ catalogue, matches, items, onChange, free }: Pro
             <input
               type="checkbox"
               aria-label={`${free ? 'Free' : 'Select'} ${name}`}
-              className="size-5 shrink-0 accent-brand"
+              className="shrink-0"
               checked={item !== undefined}
               onChange={() =>
                 item ? untick(id) : onChange([...items, { productId: id, qty: '1' }])
@@ -76,7 +76,7 @@ export function ProductPicker({ catalogue, matches, items, onChange, free }: Pro
           rowClassName={({ id }) => itemOf(id) && 'bg-brand-soft'}
           className={cx(
             'shadow-none [&_thead]:hidden',
-            free ? 'max-h-54' : 'max-h-78 low:max-h-42',
+            free ? 'max-h-54' : 'max-h-78 low:max-h-66',
           )}
         />
       )}

@@ -6,7 +6,7 @@ import { useCart } from '../../../features/cart/cart';
 import { api } from '../../../lib/api';
 import { money } from '../../../lib/format';
 import { toast, useAction } from '../../../state';
-import { Button, Modal } from '../../../ui';
+import { Button, EmptyState, Modal } from '../../../ui';
 
 function priceText({ kind, pricing, value }: Offer): string {
   if (kind === 'buyget') return 'Buy X, Get Y Free';
@@ -52,9 +52,10 @@ export function OfferPicker() {
         icon="tag"
       >
         {offers.length === 0 ? (
-          <p className="py-4 text-muted">
-            No active offers. A manager can create them on the Sale page.
-          </p>
+          <EmptyState
+            icon="tag"
+            title="No active offers. A manager can create them on the Sale page."
+          />
         ) : (
           <div className="flex flex-col gap-2.5">
             {offers.map((offer) => (

@@ -36,11 +36,11 @@ function BackupsCard() {
       description="The database is backed up automatically every six hours and on exit, keeping the last fourteen copies. Take a manual snapshot before anything risky."
       footer={
         <>
-          <Button variant="primary" icon="shield" loading={backup.busy} onClick={backup.run}>
-            Back up now
-          </Button>
           <Button icon="download" loading={exportDb.busy} onClick={exportDb.run}>
             Export database
+          </Button>
+          <Button variant="primary" icon="shield" loading={backup.busy} onClick={backup.run}>
+            Back up now
           </Button>
         </>
       }

@@ -46,6 +46,16 @@ export function UpiCard() {
           <Badge tone="muted">Off</Badge>
         )
       }
+      footer={
+        <Button
+          variant="primary"
+          loading={save.busy}
+          disabled={!isValid || !isChanged}
+          onClick={() => save.run()}
+        >
+          Save UPI
+        </Button>
+      }
     >
       <Input
         label="Your UPI ID"
@@ -80,15 +90,6 @@ export function UpiCard() {
           </p>
         </div>
       )}
-      <Button
-        variant="primary"
-        className="self-start"
-        loading={save.busy}
-        disabled={!isValid || !isChanged}
-        onClick={() => save.run()}
-      >
-        Save UPI
-      </Button>
     </SettingsCard>
   );
 }

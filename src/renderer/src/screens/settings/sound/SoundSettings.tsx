@@ -24,7 +24,6 @@ export function SoundSettings() {
   return (
     <SettingsCard
       icon="bell"
-      className="max-w-3xl"
       title="Notification sound"
       description="Played on this business's tills when an order is ready, sent back by the kitchen or running late, and when a new order reaches the kitchen. Windows and Android tills keep a copy, so it plays without internet too. Each alert plays the first few seconds."
     >
