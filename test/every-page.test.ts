@@ -1,12 +1,12 @@
 // Every page and settings tab in the real window: accessible in both themes, with a silent console.
 import axe from 'axe-core';
-import type { Page } from 'playwright-core';
 import { afterEach, expect, it } from 'vitest';
 import { PAGES } from '../src/renderer/src/app/page-table';
 import { TABS } from '../src/renderer/src/screens/settings/tabs';
 import type { VendorServer } from '../tools/vendor-server';
 import { ASHA, createBusiness, OWNER_PIN, startVendor } from './online';
-import { startTill, type TestTill } from './till';
+import type { TestTill } from './till';
+import { button, go, page, reloadAsOwner, startWindow } from './window';
 
 // Only the updates tab has a condition: it exists on Windows.
 const tabs = TABS.filter(({ isAvailable }) => !isAvailable || process.platform === 'win32');
@@ -17,7 +17,6 @@ const isClinicPath = (path: string) => path.startsWith('/clinic');
 
 let server: VendorServer;
 let till: TestTill;
-let page: Page;
 
 afterEach(async () => {
   await till?.stop();
@@ -27,8 +26,7 @@ afterEach(async () => {
 /** Signs the owner in to a business with its sample catalogue and one paid bill. Returns the console's log. */
 async function openWindow(businessType: 'hotel' | 'clinic'): Promise<string[]> {
   server = await startVendor();
-  till = await startTill({ window: true });
-  ({ page } = till);
+  till = await startWindow();
   await till.ask('account:signup', ASHA);
   const shop = await createBusiness(till, 'Harbour House', businessType);
   await till.ask('account:connect', { shopId: shop.id });
@@ -42,10 +40,7 @@ async function openWindow(businessType: 'hotel' | 'clinic'): Promise<string[]> {
   const log: string[] = [];
   page.on('console', (message) => log.push(`${page.url()}: ${message.text()}`));
   page.on('pageerror', (error) => log.push(`${page.url()}: ${error}`));
-  await page.reload();
-  await page.getByText(ASHA.name).waitFor();
-  await page.keyboard.type(OWNER_PIN);
-  await page.getByRole('button', { name: /^Account of/ }).waitFor();
+  await reloadAsOwner();
   await page.evaluate(axe.source);
   return log;
 }
@@ -55,7 +50,7 @@ const titles = () => page.locator('main :is(h1, [aria-current=page])').allTextCo
 async function open(path: string): Promise<void> {
   if (page.url().endsWith(`#${path}`)) return;
   const previous = await titles();
-  await page.evaluate((hash) => location.assign(hash), `#${path}`);
+  await go(path);
   await expect.poll(() => titles()).not.toEqual(previous);
 }
 
@@ -99,7 +94,7 @@ it.each([
       const found = await seriousFindings({
         rules: { 'label-content-name-mismatch': { enabled: true } },
       });
-      await page.getByRole('button', { name: /^Switch to (dark|light) mode/ }).click();
+      await button(/^Switch to (dark|light) mode/).click();
       found.push(...(await seriousFindings({ runOnly: 'color-contrast' })));
       findings.push(...found.map((finding) => `${path} ${finding}`));
       expect(new URL(page.url()).hash).toBe(`#${path}`);

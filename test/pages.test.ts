@@ -57,6 +57,28 @@ it('keeps the rail’s entries 48 px high in a low window, with the current one 
   await page.setViewportSize({ width: 1440, height: 900 });
 });
 
+it('keeps toasts off the ticket, and off a drawer’s buttons while it is open', async () => {
+  const syncPill = page.locator('header button[aria-label*="Pelluvo server"]');
+  /** Raises a new toast on each try, because one may expire before it is measured. */
+  async function toastPosition(selector: string) {
+    await syncPill.dispatchEvent('click');
+    return page.locator(selector).evaluate((element) => {
+      const area = element.getBoundingClientRect();
+      const toasts = document.querySelector('[aria-label=Notices]:has(*)')?.getBoundingClientRect();
+      if (!toasts) return 'none';
+      if (toasts.right <= area.left) return 'left';
+      return toasts.bottom <= area.top ? 'above' : 'over';
+    });
+  }
+  await link('Register').click();
+  await expect.poll(() => toastPosition('aside[aria-label=Ticket]')).toBe('left');
+  await link('Staff').click();
+  await page.getByRole('button', { name: 'Register staff member' }).click();
+  await expect.poll(() => toastPosition('[role=dialog] > footer')).toBe('above');
+  await page.keyboard.press('Escape');
+  await link('Register').click();
+});
+
 it('sends a cashier from forbidden and unknown addresses to the register', async () => {
   await signInAs(CASHIER);
   for (const path of ['/settings/store', '/dealers', '/floor', '/nothing']) {

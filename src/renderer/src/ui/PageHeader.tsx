@@ -21,7 +21,12 @@ export function PageHeader(props: PageHeaderProps) {
   return (
     <header className="shrink-0 px-6 pt-5 pb-4 low:py-3 narrow:px-4 narrow:pt-4">
       <div className="flex flex-wrap items-end justify-between gap-x-6 gap-y-3 low:items-start">
-        <div className="min-w-0 grid-cols-[auto_auto_1fr] items-center md:low:grid md:low:flex-[1_1_15rem]">
+        <div
+          className={cx(
+            'min-w-0 grid-cols-[auto_auto_1fr] items-center md:low:grid md:low:grow',
+            crumbs ? 'md:low:basis-104' : 'md:low:basis-60',
+          )}
+        >
           {crumbs && <Breadcrumbs className="mb-4 low:mb-2 md:low:contents cramped:hidden" />}
           {eyebrow && (
             <p className="caption col-start-3 mb-1.5 flex items-center gap-2 text-brand-ink low:mb-0 cramped:hidden">

@@ -17,13 +17,15 @@ export interface SettingsCardProps {
   tone?: 'danger';
   /** Spans both columns of a `CardGrid`. */
   wide?: boolean;
+  /** Less padding, for a working screen with many cards. */
+  dense?: boolean;
   className?: string;
   /** Stacked in a column with even gaps. */
   children?: ReactNode;
 }
 
 export function SettingsCard(props: SettingsCardProps) {
-  const { title, description, icon, aside, footer, tone, wide, className, children } = props;
+  const { title, description, icon, aside, footer, tone, wide, dense, className, children } = props;
   const titleId = useId();
   const isDanger = tone === 'danger';
   return (
@@ -36,7 +38,7 @@ export function SettingsCard(props: SettingsCardProps) {
         className,
       )}
     >
-      <div className="flex flex-1 flex-col gap-4 p-5 narrow:p-4">
+      <div className={cx('flex flex-1 flex-col', dense ? 'gap-3 p-4' : 'gap-4 p-5 narrow:p-4')}>
         <header className="flex flex-wrap items-center gap-x-3.5 gap-y-2">
           {icon && (
             <span
@@ -48,7 +50,7 @@ export function SettingsCard(props: SettingsCardProps) {
               <Icon name={icon} size={19} />
             </span>
           )}
-          <div className="min-w-0 flex-[1_1_11rem]">
+          <div className="min-w-0 flex-[1_1_11rem] wrap-anywhere">
             <h2
               id={titleId}
               className={cx('text-base leading-snug font-bold', isDanger && 'text-danger')}

@@ -4,6 +4,7 @@ export * from './Breadcrumbs';
 export * from './Button';
 export * from './brands';
 export * from './Chip';
+export { Meter } from './charts/bars';
 export * from './choices';
 export { cx } from './cx';
 export * from './DataTable';

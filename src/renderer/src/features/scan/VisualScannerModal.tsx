@@ -35,7 +35,7 @@ export function VisualScannerModal(props: ScannerModalProps) {
         </Badge>
       }
       footer={
-        <div className="-my-1.5 flex flex-wrap items-center gap-x-5 gap-y-1">
+        <div className="-my-1.5 flex w-full flex-wrap items-center gap-x-5 gap-y-1">
           <Checkbox checked={autoAdd} onChange={switchAutoAdd}>
             Add confident matches automatically
           </Checkbox>
@@ -66,7 +66,7 @@ export function VisualScannerModal(props: ScannerModalProps) {
           <Candidates candidates={view.candidates} onPick={pick} />
           {view.lastAdded && (
             <div className="mt-auto rounded-field bg-brand-soft px-3.5 py-2.5 text-brand-ink">
-              <p className="text-2xs font-bold tracking-[0.08em] uppercase">Added to ticket</p>
+              <p className="caption">Added to ticket</p>
               <p className="flex justify-between gap-3 font-bold">
                 <span className="truncate">{view.lastAdded.name}</span>
                 {money(view.lastAdded.price)}

@@ -4,9 +4,8 @@ import { useRef } from 'react';
 import { api } from '../../lib/api';
 import { money } from '../../lib/format';
 import { useAction, useDraft } from '../../state';
-import { Button, IconButton, Input } from '../../ui';
+import { Button, IconButton, Input, SettingsCard } from '../../ui';
 import { dotted } from './labels';
-import { Panel } from './parts';
 
 interface BedsCardProps {
   beds: ClinicBed[];
@@ -32,7 +31,7 @@ export function BedsCard({ beds, onChange }: BedsCardProps) {
   });
 
   return (
-    <Panel title="Beds">
+    <SettingsCard dense title="Beds">
       <div className="flex flex-wrap items-end gap-2.5">
         <Input
           label="Ward"
@@ -92,6 +91,6 @@ export function BedsCard({ beds, onChange }: BedsCardProps) {
           </li>
         ))}
       </ul>
-    </Panel>
+    </SettingsCard>
   );
 }

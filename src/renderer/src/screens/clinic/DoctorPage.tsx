@@ -3,9 +3,19 @@ import type { ClinicVisit } from '@shared/routes/clinic';
 import { useState } from 'react';
 import { api } from '../../lib/api';
 import { toast, useAction, useApp, useLoad } from '../../state';
-import { Badge, Button, Card, cx, EmptyState, Page, Select, Skeleton } from '../../ui';
+import {
+  Badge,
+  Button,
+  Card,
+  cx,
+  EmptyState,
+  Page,
+  Select,
+  SettingsCard,
+  Skeleton,
+} from '../../ui';
 import { dotted, POLL_MS, since } from './labels';
-import { Panel, Problem, VisitSummary } from './parts';
+import { Problem, VisitSummary } from './parts';
 import { useConsultation } from './use-consultation';
 import { VisitEditor } from './VisitEditor';
 
@@ -67,7 +77,8 @@ export function DoctorPage() {
     >
       <Problem message={queue.error ?? doctors.error} />
       <div className="grid items-start gap-4 lg:grid-cols-[20rem_minmax(0,1fr)]">
-        <Panel
+        <SettingsCard
+          dense
           title={`Today · ${visits.length - admitted} · admitted ${admitted}`}
           className="lg:sticky lg:top-0"
         >
@@ -108,7 +119,7 @@ export function DoctorPage() {
               );
             })}
           </ul>
-        </Panel>
+        </SettingsCard>
         {open ? (
           <VisitEditor key={open.visit.id} {...open} consultation={consultation} />
         ) : (

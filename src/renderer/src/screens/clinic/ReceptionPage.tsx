@@ -5,9 +5,9 @@ import { useNavigate } from 'react-router';
 import { api } from '../../lib/api';
 import { money } from '../../lib/format';
 import { toast, useAction, useLoad } from '../../state';
-import { Button, Page, Skeleton } from '../../ui';
+import { Button, Page, SettingsCard, Skeleton } from '../../ui';
 import { dotted, POLL_MS, since } from './labels';
-import { Panel, Problem, VisitSummary } from './parts';
+import { Problem, VisitSummary } from './parts';
 import { RegistrationCard } from './RegistrationCard';
 import { billVisit, reopenBill } from './visit-bill';
 
@@ -89,10 +89,10 @@ export function ReceptionPage() {
             {COLUMNS.map(([status, title]) => {
               const visits = board.data?.filter((visit) => visit.status === status) ?? [];
               return (
-                <Panel key={status} title={`${title} · ${visits.length}`}>
+                <SettingsCard dense key={status} title={`${title} · ${visits.length}`}>
                   {board.loading && <Skeleton className="fade-in-late h-5" />}
                   {board.data && <VisitList visits={visits} footer={footers[status]} />}
-                </Panel>
+                </SettingsCard>
               );
             })}
           </div>

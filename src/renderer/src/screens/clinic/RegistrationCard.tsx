@@ -3,9 +3,9 @@ import type { ClinicDoctor, ClinicPatient, ClinicVisit } from '@shared/routes/cl
 import { useRef, useState } from 'react';
 import { api } from '../../lib/api';
 import { toast, useAction, useDraft, useLoad } from '../../state';
-import { Badge, Button, EmptyState, Input, SegmentedField, Select } from '../../ui';
+import { Badge, Button, EmptyState, Input, SegmentedField, Select, SettingsCard } from '../../ui';
 import { dotted, patientLine } from './labels';
-import { Panel, reveal } from './parts';
+import { reveal } from './parts';
 import { savedFees } from './remembered';
 import { Suggestions } from './Suggestions';
 
@@ -114,17 +114,21 @@ export function RegistrationCard({ doctors, onRegistered }: RegistrationCardProp
 
   if (doctors?.length === 0) {
     return (
-      <Panel title={TITLE}>
+      <SettingsCard dense title={TITLE}>
         <EmptyState
           icon="users"
           title="No doctors yet"
           detail="Add staff with the Doctor role in Staff, then register patients here."
         />
-      </Panel>
+      </SettingsCard>
     );
   }
   return (
-    <Panel title={TITLE} aside={patientId && <Badge tone="info">Returning patient</Badge>}>
+    <SettingsCard
+      dense
+      title={TITLE}
+      aside={patientId && <Badge tone="info">Returning patient</Badge>}
+    >
       {searchField('name', 'Patient name', 'text')}
       <div className="grid grid-cols-[4.5rem_1fr] gap-2.5">
         <Input label="Age" type="number" min={0} max={130} {...form.field('age')} />
@@ -160,7 +164,7 @@ export function RegistrationCard({ doctors, onRegistered }: RegistrationCardProp
         Register and give token
       </Button>
       {issued && <TokenCard key={issued.id} visit={issued} />}
-    </Panel>
+    </SettingsCard>
   );
 }
 

@@ -3,10 +3,20 @@ import type { ClinicVisit, PrescriptionLine, VisitNotes } from '@shared/routes/c
 import { useState } from 'react';
 import { api } from '../../lib/api';
 import { confirm, useLoad } from '../../state';
-import { Button, Card, cx, IconButton, Input, NumberField, Select, Textarea } from '../../ui';
+import {
+  Button,
+  Card,
+  cx,
+  IconButton,
+  Input,
+  NumberField,
+  Select,
+  SettingsCard,
+  Textarea,
+} from '../../ui';
 import { GivenList, GivenPicker } from './given';
 import { DISCHARGE_MESSAGE, dotted, POLL_MS, patientLine, since, VITALS } from './labels';
-import { Panel, reveal, StatusBadge } from './parts';
+import { reveal, StatusBadge } from './parts';
 import type { Consultation } from './use-consultation';
 
 interface VisitEditorProps {
@@ -35,7 +45,8 @@ export function VisitEditor({ visit, notes, consultation }: VisitEditorProps) {
     <div className="@container flex min-w-0 flex-col gap-3 **:scroll-mb-24">
       {/* Each visit opens at its patient's name, wherever the last one was scrolled to. */}
       <div ref={reveal} className="-mb-3" />
-      <Panel
+      <SettingsCard
+        dense
         title={patientLine(visit)}
         description={dotted(
           `Token ${visit.tokenNo}`,
@@ -48,7 +59,7 @@ export function VisitEditor({ visit, notes, consultation }: VisitEditorProps) {
         {earlier.length > 0 && (
           <p className="text-sm whitespace-pre-wrap text-muted">Earlier: {earlier.join('  |  ')}</p>
         )}
-      </Panel>
+      </SettingsCard>
 
       <Card padded={false} className="grid gap-3 p-4">
         <Input label="Complaint" {...text('complaint')} />
@@ -67,7 +78,8 @@ export function VisitEditor({ visit, notes, consultation }: VisitEditorProps) {
         <Textarea label="Notes" rows={2} {...text('notes')} />
       </Card>
 
-      <Panel
+      <SettingsCard
+        dense
         title="Given in the clinic"
         description="Medicines, injections and procedures done here. They go on the bill and come off stock."
       >
@@ -81,7 +93,7 @@ export function VisitEditor({ visit, notes, consultation }: VisitEditorProps) {
           items={notes.given}
           onRemove={(at) => edit({ given: notes.given.toSpliced(at, 1) })}
         />
-      </Panel>
+      </SettingsCard>
 
       <Prescription
         lines={notes.prescription}
@@ -99,7 +111,7 @@ interface PrescriptionProps {
 
 function Prescription({ lines, onChange }: PrescriptionProps) {
   return (
-    <Panel title="Prescription">
+    <SettingsCard dense title="Prescription">
       {lines.map((line, at) => {
         const change = (changes: Partial<PrescriptionLine>) =>
           onChange(lines.with(at, { ...line, ...changes }));
@@ -151,7 +163,7 @@ function Prescription({ lines, onChange }: PrescriptionProps) {
       >
         Add medicine
       </Button>
-    </Panel>
+    </SettingsCard>
   );
 }
 

@@ -5,11 +5,11 @@ import { useRef, useState } from 'react';
 import { api } from '../../lib/api';
 import { money } from '../../lib/format';
 import { confirm, toast, useAction, useApp, useLoad } from '../../state';
-import { Badge, Button, cx, Icon, Page, SkeletonRows } from '../../ui';
+import { Badge, Button, cx, Icon, Page, SettingsCard, SkeletonRows } from '../../ui';
 import { BedsCard } from './BedsCard';
 import { GivenList, GivenPicker } from './given';
 import { DISCHARGE_MESSAGE, dotted, POLL_MS, patientLine, since } from './labels';
-import { Panel, Problem, reveal, StatusBadge } from './parts';
+import { Problem, reveal, StatusBadge } from './parts';
 
 async function loadWard() {
   const [board, beds] = await Promise.all([api.clinic.board(), api.clinic.beds()]);
@@ -58,7 +58,7 @@ export function WardPage() {
         const wardBeds = beds.filter((bed) => bed.ward === ward);
         const open = wardBeds.map(visitOf).find((visit) => visit?.id === openId);
         return (
-          <Panel key={ward} title={ward}>
+          <SettingsCard dense key={ward} title={ward}>
             <ul className={TILES}>
               {wardBeds.map((bed) => (
                 <BedTile
@@ -72,7 +72,7 @@ export function WardPage() {
               ))}
             </ul>
             {open && <Medicines key={open.id} visit={open} onChange={load.refresh} />}
-          </Panel>
+          </SettingsCard>
         );
       })}
       {isManager && load.data && (
@@ -85,7 +85,7 @@ export function WardPage() {
 function Bookings({ visits }: { visits: ClinicVisit[] }) {
   const doctors = [...new Set(visits.map(({ doctorName }) => doctorName))].sort();
   return (
-    <Panel title="Today's bookings by doctor">
+    <SettingsCard dense title="Today's bookings by doctor">
       {visits.length === 0 && <p className="text-sm text-muted">Nobody is waiting.</p>}
       <ul className="grid grid-cols-[repeat(auto-fit,minmax(14.5rem,1fr))] gap-2.5 empty:hidden">
         {doctors.map((doctor) => (
@@ -109,7 +109,7 @@ function Bookings({ visits }: { visits: ClinicVisit[] }) {
           </li>
         ))}
       </ul>
-    </Panel>
+    </SettingsCard>
   );
 }
 

@@ -1,7 +1,6 @@
 // The small pieces that the clinic's pages share.
 import type { ClinicVisit, VisitStatus } from '@shared/routes/clinic';
-import type { ReactNode } from 'react';
-import { Badge, cx, Icon, Notice } from '../../ui';
+import { Badge, Icon, Notice } from '../../ui';
 import { CLINIC_STATUS_LABEL, patientLine, TONE } from './labels';
 
 /** A `ref` that scrolls its element into view when it appears. */
@@ -40,35 +39,5 @@ export function VisitSummary({ visit, detail, icon }: VisitSummaryProps) {
         <span className="mt-0.5 line-clamp-2 text-xs text-muted">{detail}</span>
       </span>
     </span>
-  );
-}
-
-interface PanelProps {
-  title: string;
-  description?: string;
-  aside?: ReactNode;
-  className?: string;
-  children?: ReactNode;
-}
-
-/** A titled card, denser than a settings card. */
-export function Panel({ title, description, aside, className, children }: PanelProps) {
-  return (
-    <section
-      aria-label={title}
-      className={cx(
-        'flex min-w-0 flex-col gap-3 rounded-card border border-line bg-surface p-4 shadow-card',
-        className,
-      )}
-    >
-      <header className="flex items-start justify-between gap-3">
-        <div className="min-w-0 wrap-anywhere">
-          <h2 className="text-base leading-snug font-bold">{title}</h2>
-          {description && <p className="text-sm leading-snug text-muted">{description}</p>}
-        </div>
-        {aside}
-      </header>
-      {children}
-    </section>
   );
 }

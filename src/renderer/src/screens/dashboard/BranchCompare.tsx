@@ -11,12 +11,12 @@ import {
   type IconName,
   Loaded,
   type LoadState,
+  Meter,
   SettingsCard,
   Skeleton,
   Stat,
   Subsection,
 } from '../../ui';
-import { Meter } from '../../ui/charts';
 
 const STATUS = {
   leading: { badge: 'Best performing', tone: 'brand', reasons: 'Watch out for' },

@@ -3,8 +3,16 @@ import type { ProductReturn, ReturnGroup, ReturnsReport } from '@shared/routes/r
 import { api } from '../../lib/api';
 import { dateTime, joinFacts, money, num, plural } from '../../lib/format';
 import { useLoad } from '../../state';
-import { Badge, DateRange, SettingsCard, Skeleton, Stat, StatGrid, Subsection } from '../../ui';
-import { Meter } from '../../ui/charts';
+import {
+  Badge,
+  DateRange,
+  Meter,
+  SettingsCard,
+  Skeleton,
+  Stat,
+  StatGrid,
+  Subsection,
+} from '../../ui';
 import { AmountLine } from './AmountLine';
 import { useMonthSoFar } from './use-month-so-far';
 

@@ -1,8 +1,7 @@
 // The dashboard's five headline figures.
 import { RECEIPT_TARGET } from '@shared/routes/reports';
 import { money, num, plural } from '../../lib/format';
-import { Stat } from '../../ui';
-import { Meter } from '../../ui/charts';
+import { Meter, Stat } from '../../ui';
 import { DeltaBadge, type Figures } from './figures';
 
 export function Headline({ stats, loading }: Figures) {

@@ -1,8 +1,7 @@
 // The staff, ranked by the work they did in the period.
 import type { StaffReport, StaffRow } from '@shared/routes/reports';
 import { joinFacts, money, num, relative, roleName } from '../../lib/format';
-import { Card, type Column, DataTable, EmptyState, Icon, TitleCell } from '../../ui';
-import { Meter } from '../../ui/charts';
+import { Card, type Column, DataTable, EmptyState, Icon, Meter, TitleCell } from '../../ui';
 
 const columnsFor = (topScore: number): Column<StaffRow>[] => [
   {

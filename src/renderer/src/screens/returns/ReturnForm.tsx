@@ -4,7 +4,7 @@ import type { Product } from '@shared/routes/catalog';
 import { api } from '../../lib/api';
 import { num } from '../../lib/format';
 import { toast, useAction, useDraft } from '../../state';
-import { Button, Input, Panel, Select, SwitchRow } from '../../ui';
+import { Button, FormButtons, Input, Panel, Select, SwitchRow } from '../../ui';
 import { ChosenProduct, ProductSearch } from './ProductChoice';
 
 const RETURN_REASONS = [
@@ -135,16 +135,15 @@ export function ReturnForm({ onCancel, onSaved }: { onCancel: () => void; onSave
         />
       </div>
       <footer className="flex justify-end gap-2.5">
-        <Button onClick={onCancel}>Cancel</Button>
-        <Button
-          variant="primary"
+        <FormButtons
+          onCancel={onCancel}
           icon="check"
           disabled={!product || qty <= 0}
           loading={save.busy}
           onClick={() => product && save.run(product)}
         >
           Save return
-        </Button>
+        </FormButtons>
       </footer>
     </Panel>
   );

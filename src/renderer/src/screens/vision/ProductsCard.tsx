@@ -10,7 +10,7 @@ import { confirm, type Load, toast, useAction } from '../../state';
 import {
   Badge,
   Button,
-  cx,
+  ChoiceCard,
   EmptyState,
   IconButton,
   Loaded,
@@ -89,16 +89,10 @@ const ProductTile = memo(function ProductTile(props: ProductTileProps) {
   const { product, sampleCount, isSelected, onSelect } = props;
   const tone = sampleCount >= MIN_SAMPLES_HINT ? 'brand' : sampleCount > 0 ? 'warn' : 'muted';
   return (
-    <button
-      type="button"
-      aria-pressed={isSelected}
+    <ChoiceCard
+      active={isSelected}
       onClick={() => onSelect(product)}
-      className={cx(
-        'control press relative flex flex-col overflow-hidden rounded-field border text-left',
-        isSelected
-          ? 'border-brand bg-brand-soft ring-2 ring-brand'
-          : 'border-line hover:border-brand/50',
-      )}
+      className="relative flex flex-col overflow-hidden ring-brand aria-pressed:ring-2"
     >
       <Thumbnail path={product.imagePath} icon="box" className="aspect-4/3 w-full" />
       <span
@@ -111,7 +105,7 @@ const ProductTile = memo(function ProductTile(props: ProductTileProps) {
       <span className="absolute top-1.5 right-1.5 flex rounded-full bg-surface">
         <Badge tone={tone}>{sampleCount > 0 ? `${sampleCount} taught` : 'untaught'}</Badge>
       </span>
-    </button>
+    </ChoiceCard>
   );
 });
 

@@ -1,8 +1,7 @@
 // The insight card that sets members against walk-in customers.
 import type { CustomerSegment, InsightsReport } from '@shared/routes/insights';
 import { compactMoney, joinFacts, money, num, plural } from '../../../lib/format';
-import { cx, Icon, type IconName, SettingsCard, Stat, Subsection } from '../../../ui';
-import { Meter } from '../../../ui/charts';
+import { cx, Icon, type IconName, Meter, SettingsCard, Stat, Subsection } from '../../../ui';
 import { Rank } from './Rank';
 
 const BOX = 'rounded-card border p-4';

@@ -1,8 +1,7 @@
 // The insight cards about what sells.
 import type { InsightsReport, SoldLine } from '@shared/routes/insights';
 import { formatDay, money, num } from '../../../lib/format';
-import { Badge, type Column, DataTable, SettingsCard } from '../../../ui';
-import { Meter } from '../../../ui/charts';
+import { Badge, type Column, DataTable, Meter, SettingsCard } from '../../../ui';
 import { AmountLine } from '../AmountLine';
 import { Rank } from './Rank';
 

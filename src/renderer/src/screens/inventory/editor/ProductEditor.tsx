@@ -7,7 +7,7 @@ import { loadRateCards } from '../../../features/jewellery';
 import { indexCataloguePhoto } from '../../../features/scan';
 import { api } from '../../../lib/api';
 import { confirm, toast, useAction, useDraft, useLoad } from '../../../state';
-import { Button, Drawer } from '../../../ui';
+import { Button, Drawer, FormButtons } from '../../../ui';
 import { BatchesPanel } from './BatchesPanel';
 import { IdentityFields } from './IdentityFields';
 import { OptionGroupsPanel, ShelfPanel } from './OptionalPanels';
@@ -120,10 +120,9 @@ export function ProductEditor(props: ProductEditorProps) {
           <p role="status" className="flex-1 text-xs text-muted">
             {save.busy && photos.isSearching && 'Looking for a photo…'}
           </p>
-          <Button onClick={onClose}>Cancel</Button>
-          <Button variant="primary" icon="check" loading={save.busy} onClick={submit}>
+          <FormButtons onCancel={onClose} icon="check" loading={save.busy} onClick={submit}>
             {!product ? 'Add product' : product.active ? 'Save changes' : 'Save and restore'}
-          </Button>
+          </FormButtons>
         </fieldset>
       }
     >

@@ -2,7 +2,7 @@
 import { r2 } from '@shared/money';
 import type { Payment } from '@shared/routes/orders';
 import { money } from '../../../lib/format';
-import { Badge, Button, cx, Icon, Input, Panel } from '../../../ui';
+import { Badge, Button, cx, Icon, Input, Meter, Panel } from '../../../ui';
 import { capturedOf, paidOf, type Share } from './shares';
 
 export function Progress({ total, payments }: { total: number; payments: readonly Payment[] }) {
@@ -13,12 +13,7 @@ export function Progress({ total, payments }: { total: number; payments: readonl
         <span className="text-muted">Settlement progress</span>
         {money(paid)} of {money(total)}
       </p>
-      <div className="h-2 overflow-hidden rounded-full bg-ink/10">
-        <div
-          className="h-full rounded-full bg-brand transition-[width] duration-500"
-          style={{ width: `${total > 0 ? Math.min(1, paid / total) * 100 : 0}%` }}
-        />
-      </div>
+      <Meter fraction={total > 0 ? paid / total : 0} />
       <div className="flex flex-wrap gap-1.5 empty:hidden">
         {payments.map(({ id, meta, method, amount }) => (
           <Badge key={id} icon="check">

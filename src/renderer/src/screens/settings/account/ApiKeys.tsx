@@ -4,7 +4,7 @@ import { useState } from 'react';
 import { api } from '../../../lib/api';
 import { dateTime, toTimestamp } from '../../../lib/format';
 import { confirm, useDraft } from '../../../state';
-import { Button, Input } from '../../../ui';
+import { Button, FormButtons, Input } from '../../../ui';
 import { Ticks } from './Ticks';
 import type { AccessProps } from './use-api-access';
 
@@ -158,17 +158,15 @@ function KeyForm({ status, busy, initial, onClose, onSave }: KeyFormProps) {
           onChange={(branches) => form.set({ branches })}
         />
       )}
-      <div className="flex gap-2">
-        <Button
-          variant="primary"
-          disabled={busy || scopes.length === 0}
+      <div className="flex justify-end gap-2.5">
+        <FormButtons
+          onCancel={onClose}
+          loading={busy}
+          disabled={scopes.length === 0}
           onClick={async () => (await onSave(form.values)) && onClose()}
         >
           Save
-        </Button>
-        <Button disabled={busy} onClick={onClose}>
-          Cancel
-        </Button>
+        </FormButtons>
       </div>
     </div>
   );

@@ -4,7 +4,16 @@ import { FlagSwitch } from '../../../features/settings';
 import { api } from '../../../lib/api';
 import { dateTime, num } from '../../../lib/format';
 import { toast, useAction, useApp, useDraft } from '../../../state';
-import { Button, CardGrid, Input, SettingsCard, Stat, StatGrid, StatRow } from '../../../ui';
+import {
+  Button,
+  CardGrid,
+  Input,
+  SecretInput,
+  SettingsCard,
+  Stat,
+  StatGrid,
+  StatRow,
+} from '../../../ui';
 
 export function SyncSettings() {
   return (
@@ -61,11 +70,9 @@ function EndpointCard() {
         hint="Receipts are POSTed to {URL}/receipts as JSON."
         {...form.field('url')}
       />
-      <Input
+      <SecretInput
         label="API key"
         icon="key"
-        type="password"
-        autoComplete="new-password"
         data-scan="refuse"
         placeholder="Stored encrypted — leave blank to keep the current key"
         hint="Sent as an Authorization: Bearer header."

@@ -70,7 +70,6 @@ export function AppUpdates() {
         <Button
           variant="primary"
           icon="download"
-          className="tabular-nums"
           loading={isBusy || isDownloading}
           onClick={updateNow.run}
         >
