@@ -4,7 +4,6 @@ import { profileFor } from '@shared/business';
 import { useEffect, useMemo } from 'react';
 import { api } from '../lib/api';
 import { mediaUrl } from '../lib/platform';
-import { BusinessChooser, Onboarding } from '../screens/first-run';
 import { LoginScreen } from '../screens/sign-in';
 import { subscribeToMainEvents, useApp } from '../state/store';
 import { useToasts } from '../state/toasts';
@@ -31,6 +30,8 @@ export function App() {
   );
 }
 
+const BusinessChooser = lazyView(() => import('../screens/first-run'), 'BusinessChooser');
+const Onboarding = lazyView(() => import('../screens/first-run'), 'Onboarding');
 const Workplace = lazyView(() => import('./Workplace'), 'Workplace');
 
 /** After the sign-in screen has been drawn, and before anyone can have signed in. */

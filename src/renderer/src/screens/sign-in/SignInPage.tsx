@@ -1,10 +1,12 @@
 // The layout of every sign-in page: a form column beside a hero picture.
 import { motion } from 'motion/react';
 import { type ReactNode, useState } from 'react';
-import { cx } from '../../ui';
-import { GoodsWall } from './GoodsWall';
+import { cx, lazyView } from '../../ui';
 import { useLoginBackdrop } from './login-picture';
 import { PelluvoLogo } from './PelluvoLogo';
+
+// The product drawings would be a seventh of the code that the first screen waits for.
+const GoodsWall = lazyView(() => import('./GoodsWall'), 'GoodsWall');
 
 export interface AuthHeroProps {
   title: string;
