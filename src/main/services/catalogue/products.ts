@@ -35,6 +35,8 @@ export function listProducts(query: ProductQuery = {}): { items: Product[]; tota
   const limit = nonNegativeInt(query.limit, DEFAULT_PAGE_SIZE);
   const offset = nonNegativeInt(query.offset, 0);
   const conditions = [
+    // First, because it rules out most rows and SQLite tests the conditions in order.
+    term && MATCHES,
     SOLD_HERE,
     `p.sku <> '${CUSTOM_PRICE_SKU}'`,
     query.archivedOnly ? 'p.active = 0' : !query.includeInactive && 'p.active = 1',
@@ -42,7 +44,6 @@ export function listProducts(query: ProductQuery = {}): { items: Product[]; tota
     query.categoryId && 'p.category_id = @categoryId',
     query.businessType && `p.business_type IN (@businessType, 'both')`,
     query.lowStockOnly && `p.track_stock = 1 AND ${stockExpr(branch)} <= p.low_stock`,
-    term && MATCHES,
   ].filter(Boolean);
   const where = `WHERE ${conditions.join(' AND ')}`;
   const values = {
