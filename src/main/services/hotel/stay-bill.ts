@@ -3,7 +3,7 @@ import { isStayCharge } from '@shared/kitchen';
 import type { LineInput, Order, OrderStatus } from '@shared/routes/orders';
 import type { StayBill, StayChargeLine } from '@shared/routes/stay';
 import { sql } from '../../database/sql';
-import { id as newId } from '../core/credentials';
+import { id as newId, sha256 } from '../core/credentials';
 import { getSetting } from '../core/settings';
 import { type CoverRow, getCover } from '../floor/listing';
 import { selectOrders } from '../sales/orders';
@@ -67,7 +67,16 @@ function unusedLineId(sessionId: string, key: string, bill: Order | null): strin
     fixed,
     bill?.id ?? null,
   );
-  return isTaken ? `${fixed}-${newId()}` : fixed;
+  // Live sync refuses ids longer than 64 characters.
+  return isTaken ? `${fixed}-${newId().slice(0, 8)}` : fixed;
+}
+
+/** Two tills that each start the stay's bill get a sync conflict instead of billing it twice. */
+function unusedBillId(sessionId: string): string {
+  for (let attempt = 1; ; attempt++) {
+    const id = sha256(`${sessionId}/${attempt}`).slice(0, 32);
+    if (!sql('SELECT 1 FROM orders WHERE id = ?').get(id)) return id;
+  }
 }
 
 function billLines(sessionId: string, bill: Order | null, charges: StayChargeLine[]): LineInput[] {
@@ -95,7 +104,7 @@ export function syncStayBill(sessionId: string, userId: string, now = Date.now()
 
   const saved = saveOrder(
     {
-      id: bill?.id,
+      id: bill?.id ?? unusedBillId(sessionId),
       expectedRevision: bill?.revision,
       businessType: getSetting('businessType') ?? 'hotel',
       mode: bill?.mode ?? 'dine_in',

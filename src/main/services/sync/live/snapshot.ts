@@ -1,4 +1,5 @@
 // Reads a shared record from this till's tables, and writes another till's copy over it.
+import { isStayCharge } from '@shared/kitchen';
 import { distinctOrderNo } from '@shared/order-number';
 import {
   groupTables,
@@ -8,7 +9,14 @@ import {
 } from '../../../database/migrations/shared-tables';
 import { sql, transaction } from '../../../database/sql';
 import { type Db, getRow, type Row, upsertRow } from '../rows';
-import { type Acknowledgement, type Change, cleanRow, rowKey } from './wire';
+import {
+  type Acknowledgement,
+  type Change,
+  cleanRow,
+  distinctLineId,
+  rowKey,
+  sharedId,
+} from './wire';
 
 function storedRows(db: Db, table: LiveTable, id: string): Row[] {
   const sequence = table === 'order_items' ? 'rowid' : rowKey(table);
@@ -74,6 +82,19 @@ function writeRoot(db: Db, { entity, id, rows }: Change): void {
   upsertRow(entity, row, db);
 }
 
+/** Lines of a stay or a clinic visit have the same id on every till, so two bills can share one. */
+const hasDerivedId = (line: Row, { rows }: Change): boolean =>
+  isStayCharge({ productId: String(line.product_id) }) ||
+  rows.orders?.[0]?.business_type === 'clinic';
+
+function localChildKey(db: Db, table: LiveTable, row: Row, change: Change): string {
+  const key = String(row[rowKey(table)]);
+  if (!sql(`SELECT 1 FROM ${table} WHERE ${rowKey(table)} = ?`, db).get(key)) return key;
+  // Refusing it would stop sync for good, because the server sends the same record again.
+  if (table === 'order_items' && hasDerivedId(row, change)) return distinctLineId(key, change.id);
+  throw new Error('A synced child belongs to another order or task.');
+}
+
 /**
  * Writes validated remote copies over the local ones, inside `withoutCapture`. All their old child
  * rows go first, so that a line can move between two of the orders.
@@ -83,7 +104,7 @@ export function applyLiveSnapshots(db: Db, changes: Change[]): void {
   for (const { entity, id } of changes) {
     for (const table of childTables(entity)) {
       for (const row of storedRows(db, table, id))
-        removed.set(`${table}/${row[rowKey(table)]}`, row);
+        removed.set(`${table}/${sharedId(row[rowKey(table)])}`, row);
       deleteRows(db, table, id);
     }
   }
@@ -93,11 +114,9 @@ export function applyLiveSnapshots(db: Db, changes: Change[]): void {
     for (const table of rows[entity]?.length ? childTables(entity) : []) {
       const key = rowKey(table);
       for (const row of rows[table] ?? []) {
-        if (sql(`SELECT 1 FROM ${table} WHERE ${key} = ?`, db).get(row[key])) {
-          throw new Error('A synced child belongs to another order or task.');
-        }
         // The old row supplies the columns that aren't shared, such as a line's warranty.
-        upsertRow(table, { ...removed.get(`${table}/${row[key]}`), ...row }, db, key);
+        const merged = { ...removed.get(`${table}/${row[key]}`), ...row };
+        upsertRow(table, { ...merged, [key]: localChildKey(db, table, row, change) }, db, key);
       }
     }
     recordRevision(db, change);

@@ -53,6 +53,12 @@ export const rowKey = (table: LiveTable): string =>
 export const isCounter = (value: unknown): value is number =>
   Number.isSafeInteger(value) && (value as number) >= 0;
 
+/** The id under which a till stores a line when another of its orders has a line of that id. */
+export const distinctLineId = (lineId: string, orderId: string): string => `${lineId}~${orderId}`;
+
+/** Reverses `distinctLineId`. No shared id contains a tilde. */
+export const sharedId = (id: unknown): string => String(id).replace(/~.*/, '');
+
 /** Keeps only the shared columns, in their fixed order. */
 export function cleanRow(table: LiveTable, row: Record<string, unknown>): LiveRow {
   const clean: LiveRow = {};
@@ -67,10 +73,11 @@ export function cleanRow(table: LiveTable, row: Record<string, unknown>): LiveRo
     }
     clean[column] = value;
   }
-  // A number that was made distinct on one till must not travel or count as a change.
+  // A number or id that was made distinct on one till must not travel or count as a change.
   if (typeof clean.order_no === 'string') {
     clean.order_no = printedOrderNo(clean.order_no, String(clean.id));
   }
+  if (table === 'order_items') clean.id = sharedId(clean.id);
   return clean;
 }
 
