@@ -9,13 +9,17 @@ const TRANSACTION_TABLES = [
   'orders',
   'table_sessions',
   'sync_outbox',
-  'inventory_moves',
 ] as const;
 
 /** Deletes all sales, covers and stock moves. Keeps the catalogue, stock levels, people and settings. */
 export function resetTransactions(): void {
   transaction(() => {
     for (const table of TRANSACTION_TABLES) sql(`DELETE FROM ${table}`).run();
+    // A move that the vendor server has yet to count stays, or the next sync would undo it.
+    sql(
+      `DELETE FROM inventory_moves
+       WHERE synced_at IS NOT NULL OR product_id NOT IN (SELECT entity_id FROM catalog_known)`,
+    ).run();
     sql(`UPDATE tables SET status = 'available', merged_into = NULL`).run();
   });
 }

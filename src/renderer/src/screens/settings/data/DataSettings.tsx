@@ -84,15 +84,19 @@ async function clearHistory(): Promise<void> {
 }
 
 function DangerZoneCard() {
+  // Until the link has loaded, the question assumes the wider effect.
+  const isLinked = useLoad(api.account.link, []).data?.hasKey ?? true;
   const clear = useAction(clearHistory, {
     onDone: () => toast.success('Transaction history cleared.', 'A backup was taken first.'),
   });
 
   async function askAndClear() {
+    const reach = isLinked
+      ? ' The orders, payments and covers also disappear from every other till of this business.'
+      : '';
     const isConfirmed = await confirm({
       title: 'Delete every receipt and table session?',
-      message:
-        'All orders, payments, table covers and stock movements are removed. Products, staff and settings are kept. This is meant for clearing test data before going live.',
+      message: `All orders, payments, table covers and stock movements are removed. Products, staff and settings are kept. This is meant for clearing test data before going live.${reach}`,
       confirmLabel: 'Delete transaction history',
       tone: 'danger',
     });
