@@ -1,7 +1,7 @@
 // Staff accounts: create, list, update, deactivate and delete.
 import { isRole, type Role } from '@shared/roles';
 import type { AccountFootprint, StaffInput, StaffPatch, User } from '@shared/routes/staff';
-import { sql } from '../../database/sql';
+import { sql, transaction } from '../../database/sql';
 import { audit, sentFields } from '../core/audit';
 import { hashSecret, id as newId, verifySecret } from '../core/credentials';
 import { getSetting } from '../core/settings';
@@ -210,7 +210,11 @@ export function deleteUser(
     );
   }
   const { orders } = accountFootprint(userId);
-  sql('DELETE FROM users WHERE id = ?').run(userId);
+  transaction(() => {
+    sql('DELETE FROM users WHERE id = ?').run(userId);
+    // Staff sync recognises a deletion by a fingerprint without an account.
+    sql(`INSERT OR IGNORE INTO staff_synced (entity, id, hash) VALUES ('user', ?, '')`).run(userId);
+  });
   setAgeGroup(userId, undefined);
   audit(actorId, 'staff.deleted', 'user', userId, { name: row.name, role: row.role, orders });
   return { deleted: true, orders };

@@ -1,6 +1,7 @@
 // Routes for the shop's mailbox, and for e-mailing invoices and quotations.
 import { ADMIN, MANAGER, route, uid } from '../../dispatcher';
 import { inBackground } from '../core/background';
+import { syncLive } from '../sync/live/run';
 import { invoiceDeliveryStatus, retryQueuedInvoices } from './invoice-queue';
 import {
   clearMailConfig,
@@ -28,7 +29,9 @@ route(
 route('mail:status', (payload) => invoiceMailStatus(Boolean(payload?.localOnly)));
 route('mail:recipients', ({ prefix }) => recipientSuggestions(prefix));
 route('mail:estimate', ({ input, to }) => emailEstimate(input, to));
-route('orders:emailInvoice', ({ orderId, to }, context) => emailInvoice(orderId, to, uid(context)));
+route('orders:emailInvoice', ({ orderId, to }, context) =>
+  emailInvoice(orderId, to, uid(context), syncLive),
+);
 
 route('mail:deliveryStatus', () => invoiceDeliveryStatus(), MANAGER);
 route('mail:retryInvoices', (_, context) => retryQueuedInvoices(uid(context), true), MANAGER);

@@ -64,13 +64,21 @@ function recordDelivery(db: Database.Database, orderId: string, to: string): voi
   }, db);
 }
 
-async function emailThroughVendor(orderId: string, address: string): Promise<MailResult> {
+/** Runs live sync, which belongs to a higher layer. */
+type SyncOrders = () => Promise<unknown>;
+
+async function emailThroughVendor(
+  orderId: string,
+  address: string,
+  syncOrders?: SyncOrders,
+): Promise<MailResult> {
   const switched = 'The selected business changed. Open the receipt again.';
   const business = pinBusiness();
   const { configured } = await invoiceMailStatus();
   if (!configured) throw new Error('Connect the shop email in Settings → Email.');
   business.assertOpen(switched);
-  await uploadReceipt(orderId);
+  // Live sync alone may not carry the bill: a conflict pauses it, and a backlog goes in batches.
+  await Promise.all([syncOrders?.(), uploadReceipt(orderId)]);
   business.assertOpen(switched);
   const reply = await serverRequest('/v1/shop/invoice-mail/send', { orderId, to: address });
   const to = textOf(reply.to) || address;
@@ -106,6 +114,7 @@ export async function emailInvoice(
   orderId: string,
   address: string,
   userId: string,
+  syncOrders?: SyncOrders,
 ): Promise<MailResult> {
   const to = normalizeAddress(address);
   if (!isEmail(to)) throw new Error('That does not look like an email address.');
@@ -114,7 +123,7 @@ export async function emailInvoice(
     throw new Error('Only a completed bill can be emailed.');
   return getMailConfig().configured
     ? emailFromMailbox(order, to, userId)
-    : emailThroughVendor(order.id, to);
+    : emailThroughVendor(order.id, to, syncOrders);
 }
 
 /** Needs the shop's own mailbox: the vendor server knows nothing of an unsaved cart. */

@@ -75,6 +75,16 @@ it('counts each sale once, whichever response is lost', async () => {
   expect(await sync()).toEqual({ ok: true, sent: 0, received: 0 });
 });
 
+it('still counts unsent sales after the transaction history is cleared', async () => {
+  await saveTea({ stockQty: 10 });
+  await sync();
+  await sellTea();
+  await shop.till.ask('setup:resetTransactions', null, shop.token);
+  await sync();
+  expect(await teaOnServer()).toMatchObject({ stock_qty: 9 });
+  expect(await getProduct('tea')).toMatchObject({ stockQty: 9 });
+});
+
 it("keeps each branch's stock apart", async () => {
   const branch = await shop.till.ask('branches:create', { name: 'North' }, shop.token);
   await saveTea({ stockQty: 10 });
@@ -220,6 +230,18 @@ it('deactivates staff missing from the list, but nobody when there is no list', 
   expect(await isSignedIn(sam.token)).toBe(true);
   await replyWith({ staff: { users: [] } });
   expect([await isSignedIn(sam.token), await isSignedIn(shop.token)]).toEqual([false, true]);
+});
+
+it("doesn't bring back an account that was deleted before its upload was confirmed", async () => {
+  const kim = { name: 'Kim', pin: '3333', role: 'cashier' } as const;
+  const { id } = await shop.till.ask('staff:create', kim, shop.token);
+  loseNextResponse();
+  await sync();
+  await shop.till.ask('staff:delete', { id }, shop.token);
+  await sync();
+  await sync();
+  expect(selectAll('users')).toHaveLength(1);
+  expect(getStaff(shop.server.db, shop.shopId).users.at(-1)).toMatchObject({ id, active: 0 });
 });
 
 it('keeps a staff change made during a round, and sends it next', async () => {

@@ -165,6 +165,49 @@ it('takes records whose parents are missing, and removes an order with its queue
   expect(['orders', 'order_items', 'invoice_outbox'].flatMap(selectAll)).toEqual([]);
 });
 
+async function checkIn() {
+  const { till, token } = shop;
+  await till.ask('tables:save', { id: 'room', code: '101', name: 'Room', rate: 100 }, token);
+  const { session, orderId } = await till.ask(
+    'stay:checkIn',
+    { tableId: 'room', guests: 1 },
+    token,
+  );
+  const billAgain = async () =>
+    (await till.ask('stay:sync', { sessionId: session.id }, token)).orderId ?? '';
+  return { billId: orderId ?? '', billAgain };
+}
+
+it('sends a stay that is billed again after a void, under the id that any till would give it', async () => {
+  const { billId, billAgain } = await checkIn();
+  await shop.till.ask('orders:void', { id: billId, reason: 'Mistake' }, shop.token);
+  const second = await billAgain();
+  expect(await sync()).toMatchObject({ failed: 0 });
+  expect(onServer(second).rows.order_items).toHaveLength(1);
+
+  sql('DELETE FROM orders WHERE id = ?').run(second);
+  expect(await billAgain()).toBe(second);
+});
+
+it("takes a bill on which another till put the same stay's charges, without an echo", async () => {
+  const { billId } = await checkIn();
+  await sync();
+  const line: LiveRow = { ...onServer(billId).rows.order_items?.[0], order_id: 'other' };
+  put(orderRecord('other', { status: 'open' }, [line]));
+  expect(await sync()).toEqual({ sent: 0, failed: 0 });
+  expect(selectAll('order_items')).toHaveLength(2);
+
+  await shop.till.ask('orders:void', { id: 'other', reason: 'Billed twice' }, shop.token);
+  expect(await sync()).toEqual({ sent: 1, failed: 0 });
+  expect(onServer('other').rows.order_items).toMatchObject([{ id: line.id }]);
+});
+
+it('brings the server up to date before it mails an invoice', async () => {
+  const { id } = await sell(shop.till, shop.token);
+  await shop.till.ask('orders:emailInvoice', { orderId: id, to: 'ann@example.com' }, shop.token);
+  expect(onServer(id)?.rows.payments).toHaveLength(1);
+});
+
 it('pauses uploads during a conflict, until a manager takes the shared copy that they saw', async () => {
   const { id } = await saveTicket(shop.till, shop.token);
   await sync();
