@@ -146,7 +146,12 @@ export function OrdersPage() {
         }}
         onChanged={orders.reload}
       />
-      <RefundModal order={refunding} onClose={() => setRefunding(null)} onDone={orders.reload} />
+      <RefundModal
+        order={refunding}
+        // A slow PayPal refund can finish after another receipt's dialog has opened.
+        onClose={() => setRefunding((shown) => (shown?.id === refunding?.id ? null : shown))}
+        onDone={orders.reload}
+      />
     </Page>
   );
 }

@@ -6,6 +6,7 @@ import { useId } from 'react';
 import { money } from '../../lib/format';
 import { toast, useAction, useDraft, useLastValue } from '../../state';
 import { Button, FormButtons, Input, Modal, Notice, SwitchRow } from '../../ui';
+import { getUnrecordedPayout } from './payouts';
 import { refundReceipt } from './refund';
 
 const SHARES = [
@@ -31,30 +32,29 @@ const initialValues = (order: Order) => ({
   order,
   amount: refundableOf(order).toFixed(2),
   restock: !isRestocked(order),
-  isPaidOut: false,
 });
 
 function RefundForm(props: Omit<RefundModalProps, 'order'> & { opened: Order; open: boolean }) {
   const { opened, open, onClose, onDone } = props;
   const { values, set, field } = useDraft({ ...initialValues(opened), reason: '' }, { open });
-  const { order, reason, isPaidOut } = values;
-  const amount = r2(Number(values.amount) || 0);
+  const { order, reason } = values;
+  const payout = getUnrecordedPayout(order);
+  const isPaidOut = payout !== null;
+  const amount = payout ?? r2(Number(values.amount) || 0);
   const refunded = refundedOf(order);
   const remaining = refundableOf(order);
   const formId = useId();
 
   const refund = useAction(
     () =>
-      refundReceipt(
-        { ...values, amount },
-        {
-          onOutdated(stored) {
-            set(initialValues(stored));
-            void onDone();
-          },
-          onPaidOut: () => set({ isPaidOut: true }),
+      refundReceipt({
+        ...values,
+        amount,
+        onOutdated(stored) {
+          set(initialValues(stored));
+          void onDone();
         },
-      ),
+      }),
     {
       failure: 'Refund failed.',
       async onDone(isRefunded) {
@@ -117,6 +117,7 @@ function RefundForm(props: Omit<RefundModalProps, 'order'> & { opened: Order; op
             className="[&_input]:text-lg [&_input]:font-bold"
             onFocus={({ target }) => target.select()}
             {...field('amount')}
+            value={payout?.toFixed(2) ?? values.amount}
           />
           <div className="flex gap-2 *:flex-1">
             {SHARES.map(({ label, share }) => (

@@ -9,6 +9,7 @@ import { orderTicket } from '../../features/payment';
 import { addAttempt, dropAttempt } from '../../features/payment/recorder/attempts';
 import { useDialogs } from '../../state/dialogs';
 import { continueBilling, requireOrder, voidTicket } from './order-actions';
+import { getUnrecordedPayout } from './payouts';
 import { type RefundRequest, refundReceipt } from './refund';
 
 let till: TestTill;
@@ -30,6 +31,12 @@ beforeAll(async () => {
     return faked[route];
   }
   vi.stubGlobal('window', Object.assign(new EventTarget(), { api: { invoke, setToken() {} } }));
+  const storage = new Map<string, string>();
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => storage.get(key) ?? null,
+    setItem: (key: string, value: string) => storage.set(key, value),
+    removeItem: (key: string) => storage.delete(key),
+  });
   useDialogs.subscribe(({ confirm, override }) => {
     if (confirm || override) events.push(confirm?.title ?? 'approval');
     confirm?.answer(isConfirmed);
@@ -65,9 +72,9 @@ async function paidOrder(method: string, reference: string | null = 'CAPTURE-1')
     .order;
 }
 
-const listeners = { onOutdated: vi.fn(), onPaidOut: vi.fn() };
+const onOutdated = vi.fn();
 const refund = (order: Order, request: Partial<RefundRequest> = {}) =>
-  refundReceipt({ order, amount: 30, reason: 'Faulty', restock: false, ...request }, listeners);
+  refundReceipt({ order, amount: 30, reason: 'Faulty', restock: false, onOutdated, ...request });
 
 const refundsOn = async ({ id }: Order) =>
   (await requireOrder(id)).payments.slice(1).map(({ method, amount }) => [method, amount]);
@@ -104,22 +111,29 @@ it('does not refund twice, while one is running or from an outdated receipt', as
   await expect(refund(order)).rejects.toThrow('still running');
   await first;
   await expect(refund(order)).rejects.toThrow('since it was opened');
-  expect(listeners.onOutdated).toHaveBeenCalledWith(await requireOrder(order.id));
+  expect(onOutdated).toHaveBeenCalledWith(await requireOrder(order.id));
   expect(events).toEqual(['approval', 'paypal:refund', 'approval']);
   expect(await refundsOn(order)).toEqual([['paypal', -30]]);
 });
 
 it('records a PayPal payout again without repeating it', async () => {
   const order = await paidOrder('paypal');
-  listeners.onPaidOut.mockClear();
   faked['orders:refund'] = { ok: false, error: 'The disk is full.' };
   await expect(refund(order)).rejects.toThrow('The disk is full.');
-  expect(listeners.onPaidOut).toHaveBeenCalledOnce();
 
   faked['orders:refund'] = undefined;
-  await refund(order, { isPaidOut: true });
+  // A reopened dialog would propose the whole total.
+  await refund(await requireOrder(order.id), { amount: 80 });
   expect(events.filter((event) => event === 'paypal:refund')).toHaveLength(1);
   expect(await refundsOn(order)).toEqual([['paypal', -30]]);
+});
+
+it('does not record a PayPal payout again when only the response was lost', async () => {
+  const order = await paidOrder('paypal');
+  faked['orders:refund'] = { ok: false, error: 'No response.' };
+  await expect(refund(order)).rejects.toThrow('No response.');
+  const recorded = { orderId: order.id, amount: 30, method: 'paypal', reason: 'Faulty' };
+  expect(getUnrecordedPayout(await till.ask('orders:refund', recorded, token))).toBeNull();
 });
 
 it('refuses a cashier’s refund and void even with a manager’s approval', async () => {

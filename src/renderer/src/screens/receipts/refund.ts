@@ -5,6 +5,7 @@ import { api } from '../../lib/api';
 import { currencyCode, money } from '../../lib/format';
 import { confirm, requestOverride } from '../../state';
 import { requireOrder } from './order-actions';
+import { forgetPayout, getUnrecordedPayout, rememberPayout } from './payouts';
 
 export interface RefundRequest {
   /** The receipt as the user sees it. */
@@ -12,14 +13,8 @@ export interface RefundRequest {
   amount: number;
   reason: string;
   restock: boolean;
-  /** PayPal has already paid this amount out, in an attempt that the till failed to record. */
-  isPaidOut?: boolean;
-}
-
-export interface RefundEvents {
-  /** The receipt has refunds that the user hasn't seen. */
+  /** Called with the stored receipt if it has refunds that the user hasn't seen. */
   onOutdated: (order: Order) => void;
-  onPaidOut: () => void;
 }
 
 /** Returns how the money goes back, or null if the user gave up after PayPal refused. */
@@ -29,7 +24,10 @@ async function payOut({ order, amount, reason }: RefundRequest): Promise<'paypal
   )?.reference;
   if (!captureId) return 'cash';
   const { ok, error } = await api.paypal.refund(captureId, amount, currencyCode(), reason);
-  if (ok) return 'paypal';
+  if (ok) {
+    rememberPayout(order, amount);
+    return 'paypal';
+  }
   const isLocal = await confirm({
     title: 'PayPal refused the refund',
     message: `${error || 'PayPal did not complete it'} — record the refund locally anyway? You will need to return the money by another route.`,
@@ -39,37 +37,35 @@ async function payOut({ order, amount, reason }: RefundRequest): Promise<'paypal
   return isLocal ? 'cash' : null;
 }
 
-async function approveAndRefund(request: RefundRequest, events: RefundEvents): Promise<boolean> {
-  const { order, reason, restock, isPaidOut } = request;
-  const amount = requireRefundAmount(order, request.amount);
+async function approveAndRefund(request: RefundRequest): Promise<boolean> {
+  const { order, reason, restock } = request;
+  const payout = getUnrecordedPayout(order);
+  const amount = requireRefundAmount(order, payout ?? request.amount);
   if (!(await requestOverride(`Refund of ${money(amount)} on ${order.orderNo}`))) return false;
 
   // Another till may have refunded it, or an attempt succeeded here and its response was lost.
   const stored = await requireOrder(order.id);
   if (refundedOf(stored) !== refundedOf(order)) {
-    events.onOutdated(stored);
+    request.onOutdated(stored);
     throw new Error(
       'A refund has been recorded on this receipt since it was opened. Check what remains.',
     );
   }
 
-  const method = isPaidOut ? 'paypal' : await payOut({ ...request, amount });
+  const method = payout === null ? await payOut({ ...request, amount }) : 'paypal';
   if (!method) return false;
-  if (method === 'paypal') events.onPaidOut();
   await api.orders.refund({ orderId: order.id, amount, method, reason: reason.trim(), restock });
+  forgetPayout(order);
   return true;
 }
 
 /** The orders being refunded. A slow PayPal request can outlive its dialog and its page. */
 const running = new Set<string>();
 
-/** Returns false if the user cancelled. */
-export async function refundReceipt(
-  request: RefundRequest,
-  events: RefundEvents,
-): Promise<boolean> {
+/** Returns false if the user cancelled. An unrecorded PayPal payout is recorded instead. */
+export async function refundReceipt(request: RefundRequest): Promise<boolean> {
   const { id } = request.order;
   if (running.has(id)) throw new Error('A refund of this receipt is still running.');
   running.add(id);
-  return approveAndRefund(request, events).finally(() => running.delete(id));
+  return approveAndRefund(request).finally(() => running.delete(id));
 }
