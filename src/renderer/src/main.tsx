@@ -2,7 +2,6 @@
 // The theme is imported first because it declares the order of the CSS layers.
 import './theme.css';
 import { createRoot } from 'react-dom/client';
-import { HashRouter } from 'react-router';
 import { App } from './app/App';
 import { Crashed } from './app/Crashed';
 import { ErrorBoundary } from './ui';
@@ -11,9 +10,7 @@ const root = document.getElementById('root');
 if (!root) throw new Error('The page has no root element.');
 
 createRoot(root).render(
-  <HashRouter>
-    <ErrorBoundary fallback={(retry) => <Crashed onRetry={retry} />}>
-      <App />
-    </ErrorBoundary>
-  </HashRouter>,
+  <ErrorBoundary fallback={(retry) => <Crashed onRetry={retry} />}>
+    <App />
+  </ErrorBoundary>,
 );

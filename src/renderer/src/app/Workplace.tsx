@@ -1,5 +1,6 @@
 // The signed-in part of the app: the shell and the current page.
 import { useEffect } from 'react';
+import { HashRouter } from 'react-router';
 import { recoverTickets } from '../features/cart/lock';
 import { UnsettledPayments } from '../features/payment';
 import { useApp } from '../state';
@@ -12,9 +13,12 @@ export function Workplace() {
     if (userId) void recoverTickets(userId);
   }, [userId]);
   return (
-    <AppShell>
-      <Pages />
-      <UnsettledPayments />
-    </AppShell>
+    // A router that outlived the session would first show the previous user's page.
+    <HashRouter>
+      <AppShell>
+        <Pages />
+        <UnsettledPayments />
+      </AppShell>
+    </HashRouter>
   );
 }
