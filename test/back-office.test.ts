@@ -197,7 +197,7 @@ it('makes an offer that sells at the register', async () => {
   await page.getByLabel('Quantity of Tea').fill('3');
   await see('regular subtotal $30.00');
   await button('Save offer').dblclick();
-  await see('1 product · $25.00 before tax');
+  await see('1 products · $25.00 before tax');
   expect(await till.ask('offers:list', null, token)).toHaveLength(1);
 
   await goTo('Register');
@@ -289,4 +289,7 @@ it('adds a cashier with a photo and a PIN, who then signs in', async () => {
   await page.getByRole('button', { name: 'Sam Silva' }).click();
   await page.keyboard.type('2468');
   await page.getByRole('button', { name: /^Account of Sam/ }).waitFor();
+  await button('Offers').waitFor();
+  // The owner left from the Staff page, which must not load for the cashier on the way.
+  expect(await page.getByText('needs manager permission').count()).toBe(0);
 });

@@ -1,6 +1,6 @@
 // The dashboard's five headline figures.
 import { RECEIPT_TARGET } from '@shared/routes/reports';
-import { money, num, plural } from '../../lib/format';
+import { money, num } from '../../lib/format';
 import { Meter, Stat } from '../../ui';
 import { DeltaBadge, type Figures } from './figures';
 
@@ -45,7 +45,7 @@ export function Headline({ stats, loading }: Figures) {
         icon="check"
         tone="brand"
         value={shown(money(stats?.avgTicket))}
-        sub={plural(receipts, 'receipt')}
+        sub={`${num(receipts)} receipts`}
       />
       <Stat
         label="Receipts"

@@ -1,6 +1,6 @@
 // The latest receipts, whatever the dashboard's period.
 import type { DashboardReport } from '@shared/routes/reports';
-import { money, num, plural, relative } from '../../lib/format';
+import { money, num, relative } from '../../lib/format';
 import { useApp } from '../../state';
 import {
   Avatar,
@@ -37,7 +37,7 @@ const COLUMNS: Column<DashboardReport['recent'][number]>[] = [
 function caption({ recent, ordersToday }: DashboardReport): string {
   if (recent.length === 0) return '';
   return recent.length <= ordersToday
-    ? `Showing the ${recent.length} most recent of ${plural(ordersToday, 'receipt')} in this period.`
+    ? `Showing the ${recent.length} most recent of ${num(ordersToday)} receipts in this period.`
     : `Showing the most recent receipts of any date; ${num(ordersToday)} in this period.`;
 }
 

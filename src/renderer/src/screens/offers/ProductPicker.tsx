@@ -40,9 +40,11 @@ export function ProductPicker({ catalogue, matches, items, onChange, free }: Pro
                 item ? untick(id) : onChange([...items, { productId: id, qty: '1' }])
               }
             />
-            <span className="truncate">
-              <span className="font-medium">{name}</span>
-              {!free && <span className="text-muted"> · {money(price)}</span>}
+            <span className="flex min-w-0">
+              <span title={name} className="truncate font-medium">
+                {name}
+              </span>
+              {!free && <span className="whitespace-pre text-muted"> · {money(price)}</span>}
             </span>
           </label>
           {item && (

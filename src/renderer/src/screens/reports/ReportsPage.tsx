@@ -84,8 +84,7 @@ export function ReportsPage() {
             value={tab}
             onChange={setTab}
           />
-          <div className="flex flex-wrap items-center gap-2.5">
-            {' '}
+          <div className="ml-auto flex flex-wrap items-center gap-2.5">
             {branches.length > 1 && (
               <Select
                 aria-label="Branch"
@@ -101,7 +100,11 @@ export function ReportsPage() {
             <Segmented aria-label="Period" options={PERIODS} value={choice} onChange={setChoice} />
           </div>
           {choice === 'custom' && (
-            <DateRange {...days} onChange={(from, to) => setDays({ from, to })} />
+            <DateRange
+              {...days}
+              className="w-full justify-end"
+              onChange={(from, to) => setDays({ from, to })}
+            />
           )}
         </>
       }

@@ -1,7 +1,6 @@
 // The staff accounts as cards, each of which opens the editor.
 
 import type { User } from '@shared/routes/staff';
-import { countOf } from '@shared/words';
 import { useState } from 'react';
 import { api } from '../../lib/api';
 import { money, num, relative } from '../../lib/format';
@@ -35,7 +34,7 @@ export function StaffPage() {
     <Page
       eyebrow="Terminal onboarding"
       title="Staff & permissions"
-      subtitle={`${countOf(activeCount, 'active account')} on this terminal`}
+      subtitle={`${activeCount} active accounts on this terminal`}
       actions={
         <>
           <Switch

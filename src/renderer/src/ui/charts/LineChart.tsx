@@ -39,6 +39,7 @@ export function LineChart({ series, labels, height = 260, showLegend = true }: L
   const x = (i: number) => MARGIN_X + (i * PLOT_WIDTH) / Math.max(1, labels.length - 1);
   const y = (value: number) => baseline - (value / top) * (baseline - MARGIN_Y);
   const left = (i: number) => `${(x(i) / WIDTH) * 100}%`;
+  const isNearRight = (i: number) => i > labels.length / 2 || x(i) === WIDTH - MARGIN_X;
   // A single point makes no line, so it always gets its marker.
   const marked = labels.length === 1 ? 0 : hovered;
   const description = drawn.map(
@@ -139,7 +140,7 @@ export function LineChart({ series, labels, height = 260, showLegend = true }: L
               role="tooltip"
               style={{
                 left: left(hovered),
-                translate: hovered > labels.length / 2 ? '-108%' : '8%',
+                translate: isNearRight(hovered) ? '-108%' : '8%',
               }}
               className="absolute top-2 grid w-max max-w-64 gap-1 rounded-field border border-line bg-surface px-3 py-2 text-xs shadow-pop"
             >
