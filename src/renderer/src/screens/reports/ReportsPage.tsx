@@ -60,6 +60,19 @@ export function ReportsPage() {
       bodyKey={tab}
       actions={
         <>
+          {branches.length > 1 && (
+            <Select
+              aria-label="Branch"
+              className="w-44"
+              options={[
+                { value: '', label: 'All branches' },
+                ...branches.map(({ id, name }) => ({ value: id, label: name })),
+              ]}
+              value={branch ?? ''}
+              onChange={({ target }) => setBranch(target.value || undefined)}
+            />
+          )}
+          <Segmented aria-label="Period" options={PERIODS} value={choice} onChange={setChoice} />
           <Button icon="refresh" loading={figures.loading} onClick={figures.reload}>
             Refresh
           </Button>
@@ -84,27 +97,8 @@ export function ReportsPage() {
             value={tab}
             onChange={setTab}
           />
-          <div className="ml-auto flex flex-wrap items-center gap-2.5">
-            {branches.length > 1 && (
-              <Select
-                aria-label="Branch"
-                className="w-44"
-                options={[
-                  { value: '', label: 'All branches' },
-                  ...branches.map(({ id, name }) => ({ value: id, label: name })),
-                ]}
-                value={branch ?? ''}
-                onChange={({ target }) => setBranch(target.value || undefined)}
-              />
-            )}
-            <Segmented aria-label="Period" options={PERIODS} value={choice} onChange={setChoice} />
-          </div>
           {choice === 'custom' && (
-            <DateRange
-              {...days}
-              className="w-full justify-end"
-              onChange={(from, to) => setDays({ from, to })}
-            />
+            <DateRange {...days} onChange={(from, to) => setDays({ from, to })} />
           )}
         </>
       }
