@@ -9,6 +9,7 @@ import type { VendorServer } from '../tools/vendor-server';
 import { startMailServer } from './mail-server';
 import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
 import { PRINTER_SETUP_TIMEOUT_MS, startPrinter, type TestPrinter } from './printer';
+import { scan } from './scanner';
 import { signIn } from './shop';
 import type { TestTill } from './till';
 import { button, goTo, page, reloadAsOwner, see, startWindow } from './window';
@@ -177,7 +178,7 @@ it('records a scanned product as returned', async () => {
   await goTo('Stock');
   await button('Returned items').click();
   await button('Record a return').click();
-  await page.keyboard.type(`${BARCODE}\n`);
+  await scan(page, BARCODE);
   await see('$10.00 each · cost $4.00');
   await page.getByLabel('Quantity returned').fill('2');
   expect(await page.getByLabel('Loss to the shop').inputValue()).toBe('8');

@@ -1,6 +1,7 @@
 // Test helpers: the practice vendor server, owner accounts and their businesses.
 import type { BusinessType } from '@shared/business';
 import type { OwnerShop } from '@shared/routes/account';
+import { currentWindow } from '../src/main/start';
 import { startVendorServer, type VendorServer } from '../tools/vendor-server';
 import { startTill, type TestTill, type TillClient } from './till';
 
@@ -37,10 +38,22 @@ export async function openBusiness(
   return { shop, token: await enterAsOwner(till, OWNER_PIN) };
 }
 
+/**
+ * A window that starts before the test has signed up remembers "owner signed out", and would show
+ * the business chooser after a reload. Opening a business through routes doesn't clear that flag.
+ */
+export async function forgetSignedOutOnReload(): Promise<void> {
+  const page = await currentWindow()?.page();
+  await page?.evaluate(() =>
+    addEventListener('pagehide', () => localStorage.removeItem('pelluvo.accountSignedOut')),
+  );
+}
+
 /** Signs the online owner in to the linked business and returns the staff token. */
 export async function enterAsOwner(till: TillClient, ownerPin?: string): Promise<string> {
   const result = await till.ask('setup:owner', { ownerPin });
   if (!result.ok) throw new Error(result.error);
+  await forgetSignedOutOnReload();
   return result.session.token;
 }
 

@@ -44,6 +44,7 @@ it('opens the settings on the store tab, and highlights the tab of the address',
 
 it('keeps the rail’s entries 48 px high in a low window, with the current one in view', async () => {
   await link('Register').click();
+  await rail().locator('[aria-current=page]', { hasText: 'Register' }).waitFor();
   await page.setViewportSize({ width: 1100, height: 520 });
   await go('/settings/store');
   await rail().locator('[aria-current=page]', { hasText: 'Settings' }).waitFor();

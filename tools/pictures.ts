@@ -3,6 +3,7 @@ import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { BusinessType } from '@shared/business';
 import sharp from 'sharp';
+import { forgetSignedOutOnReload } from '../test/online';
 import { startTill } from '../test/till';
 import { seatSampleParties } from './sample-service';
 import { ringUpSampleTrade } from './sample-trade';
@@ -48,6 +49,8 @@ async function openBusiness(name: string, businessType: BusinessType): Promise<s
     seedDemo: true,
   });
   if (!owner.ok) throw new Error(owner.error);
+
+  await forgetSignedOutOnReload();
   await page.reload();
   await page.getByText(MIRA.name).waitFor();
   return owner.session.token;
