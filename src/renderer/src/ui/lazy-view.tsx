@@ -1,6 +1,5 @@
 // Pages and tabs whose code is loaded on first use.
 import { type ComponentType, useEffect, useState } from 'react';
-import { EmptyState } from './display';
 
 export type View = ComponentType & { preload?: () => void };
 
@@ -38,17 +37,4 @@ export function lazyView<Name extends string>(
   // A failed preload is only logged: opening the view tries again and shows the failure.
   LazyView.preload = () => void load().catch(console.error);
   return LazyView;
-}
-
-/** Stands in for a page or tab that has not been built yet. */
-export function notThereYet(name: string): View {
-  return () => (
-    <div className="grid h-full flex-1 place-items-center">
-      <EmptyState
-        icon="clock"
-        title={`${name} is not there yet.`}
-        detail="This part of Pelluvo is still being built."
-      />
-    </div>
-  );
 }
