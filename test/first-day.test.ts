@@ -2,31 +2,28 @@
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { startVendorServer, type VendorServer } from '../tools/vendor-server';
 import { ASHA, BEN, startVendor } from './online';
 import { signIn } from './shop';
 import { signUpAndCreateShop, waitForRegister } from './sign-up';
-import { startTill, type TestTill } from './till';
+import type { TestTill } from './till';
+import { page, startWindow } from './window';
 
 const ASHAS_PIN = '4711';
 const BENS_PIN = '908172';
 const DAY_MS = 24 * 60 * 60 * 1000;
 
-// End-to-end flows are slow on a loaded machine.
-vi.setConfig({ testTimeout: 120_000, hookTimeout: 60_000 });
-
 let server: VendorServer;
 let folder: string;
 let till: TestTill;
 
-async function lock(page: Page, { name }: typeof ASHA): Promise<void> {
+async function lock({ name }: typeof ASHA): Promise<void> {
   await page.getByRole('banner').getByRole('button', { name }).click();
   await page.getByText('Lock terminal').click();
 }
 
-async function signOwnerOut(page: Page): Promise<void> {
+async function signOwnerOut(): Promise<void> {
   await page.getByRole('button', { name: 'Owner sign-in with Google or email' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Sign out' }).click();
 }
@@ -34,7 +31,7 @@ async function signOwnerOut(page: Page): Promise<void> {
 beforeAll(async () => {
   server = await startVendor();
   folder = await mkdtemp(join(tmpdir(), 'till-'));
-  till = await startTill({ window: true, userData: folder });
+  till = await startWindow(folder);
 });
 
 afterAll(async () => {
@@ -45,7 +42,7 @@ afterAll(async () => {
 });
 
 it('takes a new owner from sign-up to a register with sample products', async () => {
-  await signUpAndCreateShop(till.page, ASHA, {
+  await signUpAndCreateShop(page, ASHA, {
     trade: 'Retail store',
     shop: 'Corner Pantry',
     pin: ASHAS_PIN,
@@ -58,14 +55,13 @@ it('lets staff sign in offline the next day', async () => {
   await till.stop();
   await server.stop();
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + DAY_MS });
-  till = await startTill({ window: true, userData: folder });
-  const { page } = till;
+  till = await startWindow(folder);
 
   // Both links need the server. Offline, each must leave a way back to the PIN pad.
   await page.getByRole('button', { name: 'Choose another business' }).click();
   await page.getByRole('button', { name: 'Retry' }).waitFor();
   await page.getByRole('button', { name: 'Back' }).click();
-  await signOwnerOut(page);
+  await signOwnerOut();
   await page.getByRole('alert').getByText('Could not reach the Pelluvo server').waitFor();
 
   await page.keyboard.type(ASHAS_PIN);
@@ -74,16 +70,15 @@ it('lets staff sign in offline the next day', async () => {
 
 it('keeps a second owner’s staff and PINs separate from the first shop', async () => {
   server = await startVendorServer({ port: Number(new URL(server.url).port) });
-  const { page } = till;
-  await lock(page, ASHA);
-  await signOwnerOut(page);
+  await lock(ASHA);
+  await signOwnerOut();
   await signUpAndCreateShop(page, BEN, {
     trade: 'Pharmacy & chemist',
     shop: 'Greenleaf',
     pin: BENS_PIN,
   });
 
-  await lock(page, BEN);
+  await lock(BEN);
   await page.getByText(`Continue as ${BEN.name}`).waitFor();
   const staff = await till.ask('auth:users', { branchId: 'primary' });
   expect(staff.map(({ name }) => name)).toEqual([BEN.name]);

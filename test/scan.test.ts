@@ -3,13 +3,14 @@ import { readFileSync } from 'node:fs';
 import { writeFile } from 'node:fs/promises';
 import { createRequire } from 'node:module';
 import { join } from 'node:path';
-import type { Locator, Page } from 'playwright-core';
+import type { Locator } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { prepareZXingModule, writeBarcode } from 'zxing-wasm/writer';
 import type { VendorServer } from '../tools/vendor-server';
 import { type FakeCamera, fruit, installCamera, label, onCounter } from './camera';
-import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
-import { startTill, type TestTill } from './till';
+import { ASHA, openBusiness, startVendor } from './online';
+import type { TestTill } from './till';
+import { button, go, page, reloadAsOwner, see, startWindow } from './window';
 
 const TEA = '4006381333931';
 const MELON = fruit('#2f8a35', '#14461c');
@@ -19,24 +20,19 @@ const BEETROOT = fruit('#8c1d54', '#e9c7dc');
 let camera: FakeCamera;
 let server: VendorServer;
 let till: TestTill;
-let page: Page;
 let token: string;
 
 beforeAll(async () => {
   camera = await installCamera();
   server = await startVendor();
-  till = await startTill({ window: true });
-  ({ page } = till);
+  till = await startWindow();
   await till.ask('account:signup', ASHA);
   ({ token } = await openBusiness(till, 'Corner Pantry'));
   await till.ask('catalog:saveProduct', { name: 'Tea', price: 7.5, barcode: TEA }, token);
   for (const name of ['Melon', 'Pumpkin', 'Squash', 'Beetroot', 'Cardamom']) {
     await till.ask('catalog:saveProduct', { id: name, name, price: 2 }, token);
   }
-  await page.reload();
-  await page.getByText(ASHA.name).waitFor();
-  await page.keyboard.type(OWNER_PIN);
-  await button('Scan barcode with camera').waitFor();
+  await reloadAsOwner();
   await page.evaluate(`{
     const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
     window.tracks = [];
@@ -54,9 +50,7 @@ afterAll(async () => {
   await camera?.remove();
 });
 
-const button = (name: string | RegExp) => page.getByRole('button', { name });
 const shown = (text: string) => page.getByText(text, { exact: true }).first().waitFor();
-const goTo = (path: string) => page.evaluate(`location.hash = '${path}'`);
 const cameraIsOff = () =>
   expect
     .poll(() => page.evaluate('tracks.every((track) => track.readyState === "ended")'))
@@ -75,7 +69,7 @@ async function pickFiles(opener: Locator, files: Record<string, Buffer | string>
 
 async function scan(frame: Promise<Buffer>): Promise<void> {
   await camera.show(await frame);
-  await button('Scan barcode with camera').click();
+  await button(/Scan barcode with camera/).click();
 }
 
 async function closedWith(items: string): Promise<void> {
@@ -95,7 +89,7 @@ it('adds a product by its barcode and closes the scanner', async () => {
 });
 
 it('teaches products from the camera and from files', async () => {
-  await goTo('/vision');
+  await go('/vision');
   await button(/^Melon/).click();
   await camera.show(await onCounter(MELON, { blur: 40 }));
   await button('Start camera').click();
@@ -117,11 +111,11 @@ it('teaches products from the camera and from files', async () => {
     await button(new RegExp(`^${name}`)).click();
     const files = { 'front.jpg': await onCounter(PUMPKIN), 'broken.png': 'not a picture' };
     await pickFiles(button('Add sample photos'), files);
-    await shown(`2 samples added for ${name}.`);
-    await shown('1 picture could not be read.');
+    // One wait for both lines, as the toast may be gone before a second one starts.
+    await see(new RegExp(`2 samples added for ${name}.*1 picture could not be read`));
     expect(await labelsOf(name)).toEqual(['Photo front.jpg', 'Photo front.jpg']);
   }
-  await goTo('/sell');
+  await go('/sell');
   await cameraIsOff();
 });
 
@@ -162,7 +156,7 @@ it('finds a product by the text on its label', async () => {
 });
 
 it('makes three samples of a photo saved in the product editor', async () => {
-  await goTo('/inventory');
+  await go('/inventory');
   await page.getByText('Beetroot', { exact: true }).click();
   const editor = page.getByRole('dialog');
   await pickFiles(editor.getByRole('button', { name: /photo/i }).first(), {

@@ -2,17 +2,15 @@
 import { createHash } from 'node:crypto';
 import type { ServerResponse } from 'node:http';
 import type { AppRelease } from '@shared/routes/vendor';
-import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { routes } from '../src/main/dispatcher';
 import { FEED_FILE, signFeed } from '../src/main/platform/update-feed';
 import { checkUpdates, initializeUpdates } from '../src/main/services/system/updates';
 import type { VendorServer } from '../tools/vendor-server';
-import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
-import { startTill, type TestTill } from './till';
+import { ASHA, openBusiness, startVendor } from './online';
+import type { TestTill } from './till';
 import { createSigningKeys, startFeed, type TestFeed } from './update-feed';
-
-vi.setConfig({ testTimeout: 90_000, hookTimeout: 60_000 });
+import { go, page, reloadAsOwner, see, startWindow } from './window';
 
 // The bridge is frozen, so the platform is replaced in the script that installs it.
 vi.mock('../src/main/platform/channel', async (original) => {
@@ -46,12 +44,9 @@ let server: VendorServer;
 let feed: TestFeed;
 let till: TestTill;
 let token: string;
-let page: Page;
 
 const banner = () => page.getByRole('region', { name: 'Update', exact: true });
 const card = () => page.getByRole('region', { name: 'Pelluvo updates' });
-const see = (text: string) => page.getByText(text).first().waitFor();
-const open = (path: string) => page.evaluate((hash) => location.assign(`#${hash}`), path);
 const press = (name: string, within = card()) => within.getByRole('button', { name }).click();
 
 /** Resolves with the feed's response to the next request for this file, for the test to finish. */
@@ -59,12 +54,9 @@ const holdFile = (file: string) =>
   new Promise<ServerResponse>((resolve) => feed.files.set(file, (_, held) => resolve(held)));
 
 async function startAs(host: string): Promise<void> {
-  await open('/sell');
+  await go('/sell');
   await page.evaluate((value) => localStorage.setItem('host', value), host);
-  await page.reload();
-  await page.getByRole('button', { name: 'Unlock terminal' }).waitFor();
-  await page.keyboard.type(OWNER_PIN);
-  await page.getByRole('button', { name: 'Place Order' }).waitFor();
+  await reloadAsOwner();
 }
 
 beforeAll(async () => {
@@ -72,11 +64,10 @@ beforeAll(async () => {
   feed = await startFeed();
   routes.set('sys:appRelease', { handler: () => release, minRole: null });
   routes.set('sys:openExternal', { handler: openExternal, minRole: null });
-  till = await startTill({ window: true });
+  till = await startWindow();
   await till.ask('account:signup', ASHA);
   ({ token } = await openBusiness(till, 'Corner Pantry'));
   await till.ask('catalog:saveProduct', { name: 'Tea', price: 100, trackStock: false }, token);
-  ({ page } = till);
 });
 
 afterAll(async () => {
@@ -89,7 +80,7 @@ it('puts one version off for good, and opens the link in a build without an upda
   await startAs('win32');
   await press('Later', banner());
   await startAs('win32');
-  await open('/settings/updates');
+  await go('/settings/updates');
   await see('Version 99.0.0 is available.');
   expect(await banner().count()).toBe(0);
 
@@ -103,15 +94,15 @@ it('puts one version off for good, and opens the link in a build without an upda
 
 it('waits for a running check, shows the download, and never restarts over a ticket', async () => {
   initializeUpdates({ feedUrl: feed.url, publicKey }, 'win32');
-  await open('/sell');
+  await go('/sell');
   await page.getByRole('list', { name: 'Products' }).getByRole('button').first().click();
-  await open('/settings/updates');
+  await go('/settings/updates');
 
   const [check, download] = [holdFile(FEED_FILE), holdFile('a.exe')];
   void checkUpdates();
   const skippedCheck = vi.spyOn(routes.get('sys:updateCheck') ?? { handler() {} }, 'handler');
   await press('Update Now');
-  await expect.poll(() => skippedCheck.mock.calls, { timeout: 15_000 }).toHaveLength(1);
+  await expect.poll(() => skippedCheck.mock.calls).toHaveLength(1);
   (await check).end(FEED);
   (await download).write(INSTALLER.slice(0, 40));
   await card().getByRole('button', { name: 'Downloading 40%' }).waitFor();
@@ -125,11 +116,11 @@ it('waits for a running check, shows the download, and never restarts over a tic
 });
 
 it('asks before restarting, and works on when the installer does not start', async () => {
-  await open('/sell');
+  await go('/sell');
   await page.getByRole('button', { name: 'Ticket actions' }).click();
   await page.getByRole('button', { name: 'Park this ticket' }).click();
   await page.getByRole('region', { name: 'Parked tickets' }).waitFor();
-  await open('/settings/updates');
+  await go('/settings/updates');
   await press('Restart and update');
   await press('Restart and update', page.getByRole('dialog'));
   await see('The update could not be installed. Pelluvo has kept your current version.');
