@@ -49,10 +49,11 @@ function writeCategory(id: string, category: Json): void {
   });
 }
 
+/** A till can save these with empty names, and refusing one would fail every later round. */
 function writeModifierGroup(id: string, group: Json): void {
   upsertRow('modifier_groups', {
     id,
-    name: requireText(group.name),
+    name: requireText(group.name, { mayBeEmpty: true }),
     min_select: numberOrZero(group.min_select),
     max_select: numberOrZero(group.max_select) || 1,
     required: flag(group.required),
@@ -63,7 +64,7 @@ function writeModifierGroup(id: string, group: Json): void {
     upsertRow('modifiers', {
       id: requireText(modifier.id),
       group_id: id,
-      name: requireText(modifier.name),
+      name: requireText(modifier.name, { mayBeEmpty: true }),
       price_delta: numberOrZero(modifier.price_delta),
       is_default: flag(modifier.is_default),
       sort: numberOrZero(modifier.sort),

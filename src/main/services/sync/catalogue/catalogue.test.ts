@@ -161,6 +161,13 @@ it('takes a large catalogue page by page, with categories, modifiers and deletio
   ).toEqual([]);
 });
 
+it('goes on after a modifier was saved without a name', async () => {
+  const modifiers = [{ name: '', priceDelta: 0, isDefault: false }];
+  const group = { name: '', minSelect: 0, maxSelect: 1, required: false, modifiers };
+  await shop.till.ask('catalog:saveModifierGroup', group, shop.token);
+  expect(await sync()).toMatchObject({ ok: true });
+});
+
 it('exchanges pictures only under safe names inside the media folder', async () => {
   const picture = (name: string) => join(mediaDir(), name);
   writeFileSync(picture('tea.png'), 'mine');

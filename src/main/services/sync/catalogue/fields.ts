@@ -11,7 +11,7 @@ export function numberOrZero(value: unknown): number {
 export const flag = (value: unknown): 0 | 1 => (value ? 1 : 0);
 
 /** For ids and names, without which an entry can't be stored. */
-export function requireText(value: unknown): string {
-  if (typeof value === 'string' && value) return value;
+export function requireText(value: unknown, { mayBeEmpty = false } = {}): string {
+  if (typeof value === 'string' && (value || mayBeEmpty)) return value;
   throw new Error('The server sent an incomplete catalogue entry.');
 }
