@@ -33,7 +33,9 @@ async function openWindow(businessType: 'hotel' | 'clinic'): Promise<string[]> {
   const owner = await till.ask('setup:owner', { ownerPin: OWNER_PIN, seedDemo: true });
   if (!owner.ok) throw new Error(owner.error);
   const { token } = owner.session;
-  const lines = [{ productId: null, name: 'Laundry', qty: 2, unitPrice: 7 }];
+  const soap = { name: 'Soap', price: 7, trackStock: false, dealer: 'Hill Estates' };
+  const { id: productId } = await till.ask('catalog:saveProduct', soap, token);
+  const lines = [{ productId, name: soap.name, qty: 2, unitPrice: soap.price }];
   const bill = await till.ask('orders:save', { businessType, mode: 'retail', lines }, token);
   await till.ask('orders:tender', { orderId: bill.id, amount: bill.total, method: 'cash' }, token);
 

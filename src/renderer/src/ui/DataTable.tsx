@@ -183,7 +183,6 @@ function RowChunk<Row>(props: DataTableProps<Row> & { start: number }) {
           <Fragment key={rowKey(row, index)}>
             <tr
               aria-rowindex={index + 2}
-              aria-expanded={expansion && Boolean(expanded)}
               {...(onRowClick && clickableRow(index, () => onRowClick(row)))}
               className={cx(
                 '*:h-13 *:border-line *:py-2',
@@ -207,14 +206,21 @@ function RowChunk<Row>(props: DataTableProps<Row> & { start: number }) {
               ))}
               {onRowClick && (
                 <td className="pr-3 text-muted">
-                  <Icon
-                    name="chevronRight"
-                    size={16}
-                    className={cx(
-                      'ml-auto transition-transform',
-                      expanded ? 'rotate-90' : undefined,
-                    )}
-                  />
+                  {expansion ? (
+                    // A table's row may not carry `aria-expanded`, so its chevron is a button that does.
+                    <button
+                      type="button"
+                      tabIndex={-1}
+                      aria-label="Details"
+                      aria-expanded={Boolean(expanded)}
+                      onClick={() => onRowClick(row)}
+                      className="ml-auto block transition-transform aria-expanded:rotate-90"
+                    >
+                      <Icon name="chevronRight" size={16} />
+                    </button>
+                  ) : (
+                    <Icon name="chevronRight" size={16} className="ml-auto" />
+                  )}
                 </td>
               )}
             </tr>

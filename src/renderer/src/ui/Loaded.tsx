@@ -1,6 +1,6 @@
 // One look for data that is loading, empty or failed.
 import { createContext, type ReactNode } from 'react';
-import { Button } from './Button';
+import { Button, Spinner } from './Button';
 import { cx } from './cx';
 import { EmptyState, Skeleton } from './display';
 import { Notice } from './Notice';
@@ -85,5 +85,18 @@ export function SkeletonRows({ count = 8, rowClassName = 'h-14' }) {
         <Skeleton key={row} className={rowClassName} />
       ))}
     </div>
+  );
+}
+
+/** A placeholder that says in words what is loading. */
+export function LoadingNote({ children }: { children: ReactNode }) {
+  return (
+    <p
+      aria-busy="true"
+      className="fade-in-late flex items-center justify-center gap-2 py-8 text-muted"
+    >
+      <Spinner />
+      {children}
+    </p>
   );
 }

@@ -25,7 +25,7 @@ export {
 export { type NoticeKind, type UiHost, UiProvider } from './host';
 export * from './Icon';
 export type { IconName } from './icons';
-export { Loaded, type LoadState, SkeletonRows } from './Loaded';
+export { Loaded, LoadingNote, type LoadState, SkeletonRows } from './Loaded';
 export * from './lazy-view';
 export { Modal, type ModalProps } from './Modal';
 export * from './motion';

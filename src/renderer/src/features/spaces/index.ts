@@ -1,6 +1,5 @@
 // Labels and form fields for spaces (tables, rooms, studios, bays), shared by the floor and the hotel.
 
-export * from './Fact';
 export * from './FeatureFields';
 export * from './labels';
 export * from './PartySize';

@@ -15,6 +15,7 @@ import {
   DataTable,
   EmptyState,
   Loaded,
+  LoadingNote,
   Page,
   Segmented,
   Stat,
@@ -86,11 +87,7 @@ export function DealerPage() {
     >
       <Loaded
         load={report}
-        placeholder={
-          <p role="status" className="fade-in-late py-12 text-center text-muted">
-            Loading dealers…
-          </p>
-        }
+        placeholder={<LoadingNote>Loading dealers…</LoadingNote>}
         isEmpty={({ dealers }) => !dealers.some(({ dealer }) => dealer)}
         empty={
           <EmptyState

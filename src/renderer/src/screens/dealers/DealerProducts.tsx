@@ -3,7 +3,7 @@ import type { DealerProductRow } from '@shared/routes/dealers';
 import { api } from '../../lib/api';
 import { money, num } from '../../lib/format';
 import { useLoad } from '../../state';
-import { Badge, type Column, DataTable, Loaded } from '../../ui';
+import { Badge, type Column, DataTable, Loaded, LoadingNote } from '../../ui';
 import { range } from './periods';
 
 const COLUMNS: Column<DealerProductRow>[] = [
@@ -27,7 +27,7 @@ export function DealerProducts({ dealer, days }: { dealer: string; days: number 
   return (
     <Loaded
       load={products}
-      placeholder={<p className="p-2 text-muted">Loading products…</p>}
+      placeholder={<LoadingNote>Loading products…</LoadingNote>}
       empty={<p className="p-2 text-muted">No products.</p>}
     >
       {(rows) => (

@@ -2,11 +2,10 @@
 
 import type { Table, TableSession } from '@shared/routes/tables';
 import { clearIfSettled, useCart } from '../../features/cart/cart';
-import { Fact } from '../../features/spaces';
 import { api } from '../../lib/api';
 import { elapsed, money, time } from '../../lib/format';
 import { confirm, toast, useAction } from '../../state';
-import { Button, Panel } from '../../ui';
+import { Button, Fact, Panel } from '../../ui';
 import { useFloor, useSetStatus } from './use-floor';
 
 export interface CoverProps {

@@ -1,8 +1,8 @@
 // The boxes of the detail pane that only show facts: a room and a booking.
 import type { Booking, Table } from '@shared/routes/tables';
-import { Fact, featureSummary, statusLabel, stayLabel } from '../../features/spaces';
+import { featureSummary, statusLabel, stayLabel } from '../../features/spaces';
 import { money } from '../../lib/format';
-import { Badge, Button, Icon, Panel } from '../../ui';
+import { Badge, Button, Fact, Icon, Panel } from '../../ui';
 import { useFloor } from './use-floor';
 
 export function RoomPanel({ room, onEdit }: { room: Table; onEdit: () => void }) {

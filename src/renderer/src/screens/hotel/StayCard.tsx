@@ -3,10 +3,10 @@ import type { StayCharges, StayPatch } from '@shared/routes/stay';
 import type { Stay, TableSession } from '@shared/routes/tables';
 import { HOUR_MS } from '@shared/stay';
 import { countOf } from '@shared/words';
-import { Fact, overdueLabel, when } from '../../features/spaces';
+import { overdueLabel, when } from '../../features/spaces';
 import { money } from '../../lib/format';
 import type { Action } from '../../state';
-import { Badge, Button, cx, Panel, Switch } from '../../ui';
+import { Badge, Button, cx, Fact, Panel, Switch } from '../../ui';
 import { nextDay } from './stay-form';
 
 interface StayCardProps {

@@ -16,3 +16,16 @@ export function Steps({ children }: { children: ReactNode }) {
     </ol>
   );
 }
+
+export function TitledSteps({ steps }: { steps: readonly (readonly string[])[] }) {
+  return (
+    <Steps>
+      {steps.map(([title, detail]) => (
+        <p key={title}>
+          <b className="block">{title}</b>
+          {detail}
+        </p>
+      ))}
+    </Steps>
+  );
+}

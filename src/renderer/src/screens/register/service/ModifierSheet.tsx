@@ -6,7 +6,7 @@ import { qtyPlus, unitPriceOf } from '../../../features/cart/lines';
 import { api } from '../../../lib/api';
 import { money, num } from '../../../lib/format';
 import { useLoad } from '../../../state';
-import { Badge, cx, FormButtons, IconButton, Input, Loaded, Modal } from '../../../ui';
+import { Badge, cx, FormButtons, IconButton, Input, Loaded, LoadingNote, Modal } from '../../../ui';
 import { ModifierChoices } from './ModifierChoices';
 import { initialPicks, isIncomplete, selectionsOf } from './picks';
 
@@ -96,7 +96,7 @@ export function ModifierSheet({ open, product, initial, onConfirm, onClose }: Mo
       <div className="flex flex-col gap-3.5">
         <Loaded
           load={load}
-          placeholder={<p className="py-10 text-center text-muted">Loading options…</p>}
+          placeholder={<LoadingNote>Loading options…</LoadingNote>}
           empty={
             <div className="py-6 text-center">
               <p className="font-semibold">This item has no options.</p>

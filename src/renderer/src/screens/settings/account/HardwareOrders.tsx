@@ -3,7 +3,7 @@ import type { HardwareDelivery, HardwareOrder } from '@shared/routes/vendor';
 import { api } from '../../../lib/api';
 import { formatDay } from '../../../lib/format';
 import { useAction, useLoad } from '../../../state';
-import { Button, cx, Notice, SettingsCard } from '../../../ui';
+import { Button, cx, Fact, Notice, SettingsCard } from '../../../ui';
 import { Fold, RETRY } from './parts';
 
 const CLOSED: Partial<Record<string, string>> = {
@@ -127,14 +127,5 @@ function Delivery({ delivery }: { delivery: HardwareDelivery }) {
         ))}
       </ul>
     </>
-  );
-}
-
-function Fact({ label, value }: { label: string; value: string }) {
-  return (
-    <div className="min-w-0 text-xs">
-      <dt className="text-muted">{label}</dt>
-      <dd className="font-bold wrap-anywhere">{value}</dd>
-    </div>
   );
 }

@@ -1,6 +1,6 @@
 // The help beside the mailbox form.
 import { SettingsCard } from '../../../ui';
-import { Steps } from '../Steps';
+import { TitledSteps } from '../Steps';
 
 const STEPS = [
   [
@@ -25,14 +25,7 @@ export function EmailGuide() {
   return (
     <div className="flex flex-col gap-4">
       <SettingsCard title="How it works">
-        <Steps>
-          {STEPS.map(([title, detail]) => (
-            <p key={title}>
-              <b className="block">{title}</b>
-              {detail}
-            </p>
-          ))}
-        </Steps>
+        <TitledSteps steps={STEPS} />
       </SettingsCard>
       <SettingsCard title="Your password" icon="shield">
         <p className="text-sm leading-relaxed text-muted">

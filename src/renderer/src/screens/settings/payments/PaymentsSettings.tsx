@@ -2,7 +2,7 @@
 import { api } from '../../../lib/api';
 import { toastFailure } from '../../../state';
 import { Button, Icon, SettingsCard } from '../../../ui';
-import { Steps } from '../Steps';
+import { Steps, TitledSteps } from '../Steps';
 import { PayPalCard } from './PayPalCard';
 import { UpiAutoCard } from './UpiAutoCard';
 import { UpiCard } from './UpiCard';
@@ -61,14 +61,7 @@ export function PaymentsSettings() {
           </Button>
         </SettingsCard>
         <SettingsCard title="How a customer pays">
-          <Steps>
-            {PAYING_STEPS.map(([title, detail]) => (
-              <p key={title}>
-                <b className="block">{title}</b>
-                {detail}
-              </p>
-            ))}
-          </Steps>
+          <TitledSteps steps={PAYING_STEPS} />
         </SettingsCard>
       </div>
       <div className="flex min-w-0 flex-col gap-4">

@@ -3,7 +3,7 @@ import type { LibrarySound } from '@shared/routes/sounds';
 import { api } from '../../../lib/api';
 import { chime, playSrc, soundSrc } from '../../../lib/sound';
 import { type Action, toast, useAction, useApp, useLoad } from '../../../state';
-import { Badge, Button, cx, EmptyState, Notice, SettingsCard } from '../../../ui';
+import { Badge, Button, cx, EmptyState, LoadingNote, Notice, SettingsCard } from '../../../ui';
 
 /** A library sound, or null for the built-in chime. */
 type Choice = LibrarySound | null;
@@ -32,7 +32,7 @@ export function SoundSettings() {
           <SoundRow key={sound?.id ?? ''} sound={sound} play={play} choose={choose} />
         ))}
       </ul>
-      {!sounds && !error && <p className="text-muted">Loading the sound library…</p>}
+      {!sounds && !error && <LoadingNote>Loading the sound library…</LoadingNote>}
       {error && (
         <EmptyState
           icon="warning"

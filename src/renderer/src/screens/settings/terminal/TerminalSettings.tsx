@@ -5,7 +5,7 @@ import { useState } from 'react';
 import { isLive, useTerminalStatus } from '../../../features/payment';
 import { api } from '../../../lib/api';
 import { toastFailure, useLoad } from '../../../state';
-import { Badge, Loaded, SettingsCard, SwitchRow } from '../../../ui';
+import { Badge, Loaded, LoadingNote, SettingsCard, SwitchRow } from '../../../ui';
 import { TerminalFields } from './TerminalFields';
 import { TerminalSideCards } from './TerminalSideCards';
 import { TerminalTests } from './TerminalTests';
@@ -28,7 +28,7 @@ export function TerminalSettings() {
   }
 
   return (
-    <Loaded load={load} placeholder={<p className="text-muted">Loading…</p>}>
+    <Loaded load={load} placeholder={<LoadingNote>Loading…</LoadingNote>}>
       {(config) => (
         <div className="grid items-start gap-4 lg:grid-cols-[minmax(0,8fr)_minmax(0,5fr)]">
           <SettingsCard
