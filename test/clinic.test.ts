@@ -1,23 +1,17 @@
 // A clinic's day in the real window, each person in their own role: reception, the doctor, the ward and the bill.
-import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { afterAll, beforeAll, expect, it } from 'vitest';
 import type { VendorServer } from '../tools/vendor-server';
 import { putLiveRecord } from '../tools/vendor-server/services/live';
 import { CLINIC_STAFF, openClinic } from './clinic-shop';
 import { loseResponse, startVendor } from './online';
-import { startTill, type TestTill } from './till';
-
-vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
+import type { TestTill } from './till';
+import { button, goTo, page, see, startWindow } from './window';
 
 let server: VendorServer;
 let till: TestTill;
-let page: Page;
 let clinic: Awaited<ReturnType<typeof openClinic>>;
 
-const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).first();
 const field = (name: string) => page.getByLabel(name, { exact: true }).last();
-const see = (text: string | RegExp) => page.getByText(text).first().waitFor();
-const open = (name: string) => page.getByRole('link', { name, exact: true }).first().click();
 const answer = (name: string) => page.locator('[aria-modal]').getByRole('button', { name }).click();
 const orders = async () => (await till.ask('orders:list', null, clinic.owner)).items;
 
@@ -52,7 +46,7 @@ async function give(search: string, name: RegExp, label: string) {
 
 beforeAll(async () => {
   server = await startVendor();
-  till = await startTill({ window: true });
+  till = await startWindow();
   clinic = await openClinic(till);
   const injection = { id: 'inj', name: 'Tetanus injection', price: 100, stockQty: 5 };
   await till.ask('catalog:saveProduct', { ...injection, trackStock: true }, clinic.owner);
@@ -62,7 +56,6 @@ beforeAll(async () => {
     clinic.owner,
   );
   await till.ask('clinic:saveBed', { ward: 'General', name: 'G1', rate: 1000 }, clinic.owner);
-  ({ page } = till);
   await page.reload();
   await signIn('cashier');
 });
@@ -73,7 +66,7 @@ afterAll(async () => {
 });
 
 it('registers a patient, keeping the form when the server fails', async () => {
-  await open('Patients');
+  await goTo('Patients');
   await field('Patient name').fill('Lena Hart');
   await field('Age').fill('34');
   await button('Female').click();
@@ -135,7 +128,7 @@ it('records a drip once despite a lost response, and discharges', async () => {
 it('bills the visit once despite a failed link, without dropping the register’s ticket', async () => {
   await handOver('cashier');
   await page.getByText('Saline drip', { exact: true }).click();
-  await open('Patients');
+  await goTo('Patients');
   await button('Bill').click();
   await answer('Cancel');
   expect(await orders()).toEqual([]);
@@ -146,7 +139,7 @@ it('bills the visit once despite a failed link, without dropping the register’
   await see('Could not open the bill.');
   await page.reload();
   await signIn('cashier');
-  await open('Patients');
+  await goTo('Patients');
   await button('Bill').click();
   await see(/is open at the till/);
 
@@ -174,7 +167,7 @@ it('keeps syncing when another till bills a visit whose link failed here', async
   await till.ask('clinic:call', { id }, clinic.doctor.token);
   await till.ask('clinic:toBilling', { id }, clinic.doctor.token);
   await page.keyboard.press('Escape');
-  await open('Patients');
+  await goTo('Patients');
   failOnce('attachBill');
   await button('Bill').click();
   const failed = async () => (await orders()).find(({ status }) => status === 'open');
@@ -199,8 +192,8 @@ it('keeps syncing when another till bills a visit whose link failed here', async
   await till.ask('clinic:attachBill', { id, orderId: 'theirs', orderNo }, clinic.owner);
   await expect.poll(orders, { timeout: 30_000 }).toHaveLength(3);
 
-  await open('Ward');
-  await open('Patients');
+  await goTo('Ward');
+  await goTo('Patients');
   await button('Open').click();
   await see('Their consultation');
 });

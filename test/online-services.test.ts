@@ -1,39 +1,30 @@
 // The owner's online cards, and a website order from arrival to its invoice, in the real window.
 import { join } from 'node:path';
-import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
 import type { VendorServer } from '../tools/vendor-server';
 import type { Reply } from '../tools/vendor-server/http';
-import { ASHA, loseResponse, OWNER_PIN, openBusiness, startVendor } from './online';
+import { ASHA, loseResponse, openBusiness, startVendor } from './online';
 import { readPdf } from './printer';
-import { startTill, type TestTill } from './till';
+import type { TestTill } from './till';
 import { placeWebsiteOrder } from './website';
-
-vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
+import { button, goTo, page, reloadAsOwner, see, startWindow } from './window';
 
 let server: VendorServer;
 let till: TestTill;
-let page: Page;
 let token: string;
 const log = vi.spyOn(console, 'log').mockImplementation(() => {});
 
-const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).first();
-const see = (text: string | RegExp) => page.getByText(text).first().waitFor();
-const open = (name: string) => page.getByRole('link', { name, exact: true }).first().click();
 const answerWith = (replies: Record<string, Reply>) => {
   server.intercept = ({ path }) => replies[path];
 };
 
 beforeAll(async () => {
   server = await startVendor();
-  till = await startTill({ window: true });
+  till = await startWindow();
   vi.stubEnv('XDG_DOWNLOAD_DIR', join(till.userData, 'Downloads'));
   await till.ask('account:signup', ASHA);
   ({ token } = await openBusiness(till, 'Shine Wash'));
-  ({ page } = till);
-  await page.reload();
-  await see(ASHA.name);
-  await page.keyboard.type(OWNER_PIN);
+  await reloadAsOwner();
 });
 
 afterEach(() => answerWith({}));
@@ -56,19 +47,19 @@ it('copes with a suspended API, a strange currency and a missing logo', async ()
     '/v1/product-orders/mine': { body: { orders: [order] } },
     '/v1/dealer/get': { body: { id: 1, code: 'D1', name: 'Dana', logo_path: '/img/gone.png' } },
   });
-  await open('Settings');
+  await goTo('Settings');
   await see('suspended');
   expect(await page.getByText('API ID').count()).toBe(0);
   await see('#7 · Payment failed');
   await see('Till · 123.45 dollars');
   await see('Dealer: Dana');
   await page.getByAltText('Dealer company logo').waitFor({ state: 'detached' });
-  await open('Register');
+  await goTo('Register');
 });
 
 it('recovers from an outage by itself, links a dealer, and makes and replaces a key', async () => {
   server.intercept = () => ({ status: 503 });
-  await open('Settings');
+  await goTo('Settings');
   await page.getByRole('textbox', { name: 'Dealer code' }).fill('practice');
   await see('Could not contact the dealer service.');
   await see('Could not contact Pelluvo.');
@@ -93,7 +84,7 @@ it.each([
   ['is lost', true],
 ])('schedules the closure when the response %s, and takes it back', async (_, isLost) => {
   log.mockClear();
-  await open('Data');
+  await page.getByRole('link', { name: 'Data', exact: true }).click();
   await button('Delete POS account').click();
   await page.getByLabel(/^I understand/).check();
   await button('Email me a code').click();
@@ -117,7 +108,7 @@ it('takes the rest of a website order’s price and makes its A4 invoice', async
   await expect
     .poll(() => till.ask('orders:held', null, token), { timeout: 30_000 })
     .toHaveLength(1);
-  await open('Register');
+  await goTo('Register');
   await button(/WEB-0001|Kim Lee/).click();
   await see('Website booking · Sedan · Kestrel · ABC 123');
   await button(/^Place Order/).click();
