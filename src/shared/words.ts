@@ -1,8 +1,8 @@
 // Wording that both processes use.
 
 /** "1 night", "3 nights". */
-export const countOf = (count: number, noun: string) =>
-  `${count.toLocaleString()} ${noun}${count === 1 ? '' : 's'}`;
+export const plural = (count: number, one: string, many = `${one}s`) =>
+  `${count.toLocaleString()} ${count === 1 ? one : many}`;
 
 /** A fraction as a whole percentage. */
 export const pct = (fraction: number) => `${Math.round(fraction * 100)}%`;

@@ -78,4 +78,4 @@ export type RouteName = keyof Routes;
 export type PayloadOf<Name extends RouteName> = Routes[Name]['payload'];
 export type ResponseOf<Name extends RouteName> = Routes[Name]['response'];
 
-export type { ApiReply, Call, RefusalCode } from './call';
+export type { ApiReply, RefusalCode } from './call';

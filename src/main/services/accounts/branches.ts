@@ -1,6 +1,7 @@
 // The branches of the business, and who may sign in to which.
 
 import type { Branch, BranchDeleteCheck } from '@shared/routes/branches';
+import { plural } from '@shared/words';
 import type Database from 'better-sqlite3';
 import { sql, transaction } from '../../database/sql';
 import { getDb } from '../../database/store';
@@ -71,9 +72,6 @@ export function renameBranch(branchId: string, name: string, userId: string | nu
   audit(userId, 'branch.renamed', 'branch', branchId, { from, to });
   return { ...branch, name: to };
 }
-
-export const plural = (count: number, one: string, many: string): string =>
-  `${count} ${count === 1 ? one : many}`;
 
 const count = (text: string, ...values: string[]): number =>
   sql<{ n: number }>(text).get(...values)?.n ?? 0;

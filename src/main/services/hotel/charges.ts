@@ -1,8 +1,9 @@
 // Computes what a stay costs at a given moment: nights, extra guests and late hours.
+
 import { r2 } from '@shared/money';
 import type { StayChargeLine, StayCharges } from '@shared/routes/stay';
 import { HOUR_MS, nightsBetween } from '@shared/stay';
-import { countOf } from '@shared/words';
+import { plural } from '@shared/words';
 import { type CoverRow, getSpace } from '../floor/listing';
 
 /** Guests who leave within this time pay nothing; after it, hours count from the check-out time. */
@@ -35,7 +36,7 @@ export function stayCharges(cover: CoverRow, now = Date.now()): StayCharges {
   const isLate = cover.auto_late !== 0 && overdueMs > LATE_GRACE_MS;
   const lateHours = isLate ? Math.ceil(overdueMs / HOUR_MS) : 0;
 
-  const length = countOf(nights, 'night');
+  const length = plural(nights, 'night');
   const days = checkOut === null ? '' : ` (${dayLabel(checkIn)} – ${dayLabel(checkOut)})`;
   const extras = `Extra guest${extraGuests > 1 ? 's' : ''} · ${extraGuests} × ${length}`;
   const lines = [
@@ -43,7 +44,7 @@ export function stayCharges(cover: CoverRow, now = Date.now()): StayCharges {
     chargeLine('extra', extras, extraGuests * nights, cover.extra_person_rate),
     chargeLine(
       'late',
-      `Late check-out · ${countOf(lateHours, 'hour')}`,
+      `Late check-out · ${plural(lateHours, 'hour')}`,
       lateHours,
       cover.hourly_rate,
     ),

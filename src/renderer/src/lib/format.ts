@@ -56,10 +56,6 @@ export function compactMoney(amount: Amount): string {
 
 export const num = (value: Amount) => PLAIN.format(toFinite(value));
 
-/** "1 day", "3 days". */
-export const plural = (count: number, one: string, many = `${one}s`) =>
-  `${num(count)} ${count === 1 ? one : many}`;
-
 /** Returns a dash for a missing, zero or out-of-range timestamp. */
 function formatTimestamp(format: Intl.DateTimeFormat, timestamp: Timestamp): string {
   return timestamp && Math.abs(timestamp) <= 8.64e15 ? format.format(timestamp) : MISSING;

@@ -6,7 +6,7 @@ export { confirm, requestOverride, useLastValue } from './dialogs';
 export { emitBranchRenamed, emitCreditChanged } from './events';
 export { describeFailure, toastFailure } from './failures';
 export { ownerSignedOut, setOwnerSignedOut } from './owner-signed-out';
-export { type SignedInSession, useApp } from './store';
+export { useApp } from './store';
 export { toast } from './toasts';
 export { type Action, useAction } from './use-action';
 export { type Draft, useDraft } from './use-draft';

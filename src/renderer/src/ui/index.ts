@@ -27,7 +27,7 @@ export * from './Icon';
 export type { IconName } from './icons';
 export { Loaded, LoadingNote, type LoadState, SkeletonRows } from './Loaded';
 export * from './lazy-view';
-export { Modal, type ModalProps } from './Modal';
+export { Modal } from './Modal';
 export * from './motion';
 export * from './Notice';
 export * from './NumberField';

@@ -20,12 +20,6 @@ export const staggerChild: Variants = {
   exit: { opacity: 0, scale: 0.98, transition: easeQuick },
 };
 
-export const cartLine: Variants = {
-  hidden: { opacity: 0, x: 24, height: 0 },
-  show: { opacity: 1, x: 0, height: 'auto', transition: springSnappy },
-  exit: { opacity: 0, x: -24, height: 0, transition: { duration: 0.18 } },
-};
-
 export const modalBackdrop: Variants = {
   hidden: { opacity: 0 },
   show: { opacity: 1, transition: { duration: 0.16 } },

@@ -7,7 +7,7 @@ export { looksLikeBarcode } from './cash';
 export { PaymentModal } from './PaymentModal';
 export { attemptOn, useAttempt } from './recorder/attempts';
 export { type Recorded, takePayment, useRecorded } from './recorder/recorder';
-export { orderTicket, type Ticket } from './recorder/ticket';
+export { orderTicket } from './recorder/ticket';
 export { UnsettledPayments } from './UnsettledPayments';
 export { firstCharacters, isUpiId, useChargesRupees, useUpiReadiness } from './upi/link';
 export { UpiQr } from './upi/UpiQr';

@@ -1,3 +1,3 @@
 // Product pictures for every screen that lists products.
 export { CategoryMotif } from './CategoryMotif';
-export { ProductArt, type ProductArtProps } from './ProductArt';
+export { ProductArt } from './ProductArt';

@@ -1,9 +1,11 @@
 // The tax collected in a period, what was paid of it and what is left.
+
 import { BALANCE_TOLERANCE } from '@shared/money';
 import { hasRole } from '@shared/roles';
 import type { GstReport } from '@shared/routes/gst';
+import { plural } from '@shared/words';
 import { type ReactNode, useState } from 'react';
-import { date, joinFacts, money, plural } from '../../lib/format';
+import { date, joinFacts, money } from '../../lib/format';
 import { useApp } from '../../state';
 import { Button, EmptyState, SettingsCard, Stat, StatGrid } from '../../ui';
 import { GstDetails } from './GstDetails';

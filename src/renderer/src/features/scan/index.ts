@@ -1,5 +1,5 @@
 // Scanning and recognising products with the camera.
-export { BarcodeCameraModal, type BarcodeCameraModalProps } from './BarcodeCameraModal';
+export { BarcodeCameraModal } from './BarcodeCameraModal';
 export { CameraChooser, CameraView, Thumbnail } from './CameraView';
 export { embed } from './describe';
 export { describeFromUrl, describeVariantsFromUrl, indexCataloguePhoto } from './photo-index';

@@ -43,8 +43,6 @@ export interface ScannerHost {
   add: (product: Product, via: MatchMethod) => boolean;
 }
 
-export type Scanner = ReturnType<typeof createScanner>;
-
 export function createScanner({ show, add }: ScannerHost) {
   let cooldownEnd = 0;
   let isReading = false;

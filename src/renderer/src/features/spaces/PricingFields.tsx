@@ -1,6 +1,6 @@
 // The three price fields of a room.
 
-import { countOf } from '@shared/words';
+import { plural } from '@shared/words';
 import { currencySymbol } from '../../lib/format';
 import { Input, type InputProps } from '../../ui';
 import { isMistyped, type PriceTexts } from './room';
@@ -48,7 +48,7 @@ export function PricingFields({ value, onChange, capacity, blankMeansKeep }: Pri
       {field(
         'rate',
         'Room price per night',
-        capacity ? `Covers ${countOf(capacity, 'guest')}.` : 'What one night costs.',
+        capacity ? `Covers ${plural(capacity, 'guest')}.` : 'What one night costs.',
       )}
       {field(
         'extraPersonRate',

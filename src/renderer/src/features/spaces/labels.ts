@@ -1,8 +1,9 @@
 // How the state, capacity, booking and times of a space (a table, room, studio or bay) are worded.
+
 import type { SpaceWords } from '@shared/business';
 import { DAY_MS } from '@shared/days';
 import type { Booking, TableStatus } from '@shared/routes/tables';
-import { countOf } from '@shared/words';
+import { plural } from '@shared/words';
 import type { BadgeTone, DotTone, IconName } from '../../ui';
 
 interface StatusLook {
@@ -31,7 +32,7 @@ export const capacityLabel = (seats: number, words: SpaceWords) =>
 
 /** "1 guest", "2 vehicles". */
 export const partyLabel = (count: number, words: SpaceWords) =>
-  countOf(count, words.party.replace(/s$/, ''));
+  plural(count, words.party.replace(/s$/, ''));
 
 /** "1 table", "6 rooms". */
 export const spacesLabel = (count: number, words: SpaceWords) =>
@@ -59,7 +60,7 @@ export function overdueLabel(durationMs: number): string {
 export function stayLabel({ from, until }: Pick<Booking, 'from' | 'until'>): string {
   if (from && until) {
     const nights = Math.max(1, Math.round((until - from) / DAY_MS));
-    return `${shortDate(from)} → ${shortDate(until)} · ${countOf(nights, 'night')}`;
+    return `${shortDate(from)} → ${shortDate(until)} · ${plural(nights, 'night')}`;
   }
   if (from) return `from ${shortDate(from)}`;
   return until ? `until ${shortDate(until)}` : '';

@@ -1,6 +1,7 @@
 // A room's features as short texts, and its prices as they are typed into a form.
+
 import type { RoomFeatures, RoomPricing } from '@shared/routes/tables';
-import { countOf } from '@shared/words';
+import { plural } from '@shared/words';
 
 export const CAP_MIN = 1;
 export const CAP_MAX = 40;
@@ -16,9 +17,9 @@ export function featureSummary(features: FeatureDraft, max = 3): string[] {
   const listed = extras.slice(0, Math.max(0, max));
   return [
     ac && COOLING[ac],
-    beds ? countOf(beds, 'bed') + (bedType ? ` (${bedType})` : '') : bedType && `${bedType} bed`,
-    chairs && countOf(chairs, 'chair'),
-    fans && countOf(fans, 'fan'),
+    beds ? plural(beds, 'bed') + (bedType ? ` (${bedType})` : '') : bedType && `${bedType} bed`,
+    chairs && plural(chairs, 'chair'),
+    fans && plural(fans, 'fan'),
     ...listed,
     extras.length > listed.length && `+${extras.length - listed.length} more`,
   ].filter((text): text is string => Boolean(text));

@@ -1,7 +1,7 @@
 // One branch, with its rename form and its deletion.
 
 import type { Branch } from '@shared/routes/branches';
-import { countOf } from '@shared/words';
+import { plural } from '@shared/words';
 import { useState } from 'react';
 import { api } from '../../lib/api';
 import { confirm, emitBranchRenamed, toast, useAction, useApp } from '../../state';
@@ -15,7 +15,7 @@ async function deleteBranch({ id, name }: Branch): Promise<boolean> {
   if (blockers.length > 0) throw new Error(blockers.join(' '));
   const stockNote =
     stockItems > 0
-      ? ` The stock counted here for ${countOf(stockItems, 'product')} will be cleared.`
+      ? ` The stock counted here for ${plural(stockItems, 'product')} will be cleared.`
       : '';
   const confirmed = await confirm({
     title: `Delete ${name}?`,

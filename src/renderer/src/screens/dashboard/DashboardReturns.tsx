@@ -1,7 +1,9 @@
 // The dashboard's card of returned items and what they cost the shop.
+
 import type { ProductReturn, ReturnGroup, ReturnsReport } from '@shared/routes/returns';
+import { plural } from '@shared/words';
 import { api } from '../../lib/api';
-import { dateTime, joinFacts, money, num, plural } from '../../lib/format';
+import { dateTime, joinFacts, money, num } from '../../lib/format';
 import { useLoad } from '../../state';
 import {
   Badge,

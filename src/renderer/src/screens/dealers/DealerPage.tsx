@@ -2,7 +2,7 @@
 
 import { r2 } from '@shared/money';
 import type { DealerRow } from '@shared/routes/dealers';
-import { countOf } from '@shared/words';
+import { plural } from '@shared/words';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import { api } from '../../lib/api';
@@ -33,7 +33,7 @@ const COLUMNS: Column<DealerRow>[] = [
     cell: ({ dealer, bills }) => (
       <TitleCell
         title={dealer || <span className="font-normal text-muted italic">No dealer set</span>}
-        detail={bills > 0 ? `${countOf(bills, 'bill')} in this period` : 'No sales in this period'}
+        detail={bills > 0 ? `${plural(bills, 'bill')} in this period` : 'No sales in this period'}
       />
     ),
   },

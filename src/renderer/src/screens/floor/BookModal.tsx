@@ -1,7 +1,8 @@
 // Holds a space for a guest, or changes its booking.
+
 import { dayStart, dayString, daysUntil, todayIso } from '@shared/days';
 import type { Table } from '@shared/routes/tables';
-import { countOf } from '@shared/words';
+import { plural } from '@shared/words';
 import { capacityLabel, statusLabel } from '../../features/spaces';
 import { api } from '../../lib/api';
 import { toast, useAction, useDraft, useLastValue } from '../../state';
@@ -100,7 +101,7 @@ function BookForm(props: BookModalProps & { table: Table; open: boolean }) {
             {...form.field('until')}
           />
           {nights !== null && !leavesBeforeArrival && (
-            <Badge tone="info">{nights === 0 ? 'Same-day stay' : countOf(nights, 'night')}</Badge>
+            <Badge tone="info">{nights === 0 ? 'Same-day stay' : plural(nights, 'night')}</Badge>
           )}
         </div>
         <Input

@@ -1,6 +1,6 @@
 // Shows the webcam and takes pictures of a guest or an ID card, as many as are wanted.
 
-import { countOf } from '@shared/words';
+import { plural } from '@shared/words';
 import { motion } from 'motion/react';
 import { useState } from 'react';
 import { useCamera } from '../../features/scan';
@@ -41,7 +41,7 @@ export function CameraCapture({ open, title, onClose, onCapture }: CameraCapture
       icon="camera"
       title={title}
       subtitle={
-        count > 0 ? `${countOf(count, 'picture')} taken` : 'Hold the card flat and fill the frame.'
+        count > 0 ? `${plural(count, 'picture')} taken` : 'Hold the card flat and fill the frame.'
       }
       footer={
         <>

@@ -1,9 +1,10 @@
 // Changes a running stay: its check-out, guests, prices and the main guest's details.
+
 import { dayString } from '@shared/days';
 import type { StayPatch } from '@shared/routes/stay';
 import type { Stay, TableSession } from '@shared/routes/tables';
 import { MAX_STAY_GUESTS, nightsBetween } from '@shared/stay';
-import { countOf } from '@shared/words';
+import { plural } from '@shared/words';
 import { hasMistypedPrice, pricingOf, Stepper, when } from '../../features/spaces';
 import { useDraft } from '../../state';
 import { FormButtons, Modal } from '../../ui';
@@ -88,7 +89,7 @@ export function ChangeStayModal(props: ChangeStayModalProps) {
           </div>
           {checkOutAt !== null && (
             <p className="mt-2 text-xs font-semibold text-brand-ink">
-              {countOf(nightsBetween(session.openedAt, checkOutAt), 'night')} in total
+              {plural(nightsBetween(session.openedAt, checkOutAt), 'night')} in total
             </p>
           )}
         </div>

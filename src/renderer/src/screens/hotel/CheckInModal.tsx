@@ -1,9 +1,10 @@
 // Checks guests into a free room: the stay, its price, the main guest and the documents.
+
 import { dayString, isoDay, todayIso } from '@shared/days';
 import type { User } from '@shared/routes/staff';
 import type { GuestDocumentInput } from '@shared/routes/stay';
 import type { Table } from '@shared/routes/tables';
-import { countOf } from '@shared/words';
+import { plural } from '@shared/words';
 import { useState } from 'react';
 import { featureSummary, hasMistypedPrice, pricingOf, when } from '../../features/spaces';
 import { api } from '../../lib/api';
@@ -102,7 +103,7 @@ function CheckInForm(props: CheckInModalProps & { room: Table; open: boolean }) 
       failure: 'Could not check the guests in.',
       async onDone({ id, guests }) {
         toast.success(
-          `${countOf(guests, 'guest')} checked in to ${room.code}.`,
+          `${plural(guests, 'guest')} checked in to ${room.code}.`,
           checkOutAt === null ? undefined : `Check-out ${when(checkOutAt)}.`,
         );
         await onCheckedIn(id);

@@ -1,7 +1,8 @@
 // A stay's ID proofs and photos: pending until the check-in, or stored with a running stay.
+
 import type { GuestDocument, GuestDocumentInput } from '@shared/routes/stay';
 import { DOCUMENT_KIND_NAMES, PDF_TYPE } from '@shared/stay';
-import { countOf } from '@shared/words';
+import { plural } from '@shared/words';
 import { useState } from 'react';
 import { api } from '../../lib/api';
 import { mediaUrl } from '../../lib/platform';
@@ -59,7 +60,7 @@ export function SavedDocuments(props: SavedDocumentsProps) {
         const documents = await api.stay.addDocuments(sessionId, batch);
         onSaved(() => documents);
       }
-      toast.success(`${countOf(inputs.length, 'document')} saved.`);
+      toast.success(`${plural(inputs.length, 'document')} saved.`);
     } catch (error) {
       toastFailure(error, 'Could not save that.');
     }

@@ -1,8 +1,9 @@
 // Who is in a room and until when, with the quick ways to extend the stay.
+
 import type { StayCharges, StayPatch } from '@shared/routes/stay';
 import type { Stay, TableSession } from '@shared/routes/tables';
 import { HOUR_MS } from '@shared/stay';
-import { countOf } from '@shared/words';
+import { plural } from '@shared/words';
 import { overdueLabel, when } from '../../features/spaces';
 import { money } from '../../lib/format';
 import type { Action } from '../../state';
@@ -42,7 +43,7 @@ export function StayCard({ session, stay, charges, update, onChange }: StayCardP
           </Badge>
         ) : (
           <Badge tone="muted" className="bg-surface">
-            {charges ? countOf(charges.nights, 'night') : '…'}
+            {charges ? plural(charges.nights, 'night') : '…'}
           </Badge>
         )
       }

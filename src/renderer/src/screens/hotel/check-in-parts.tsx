@@ -1,6 +1,7 @@
 // The pieces of the check-in form: the number of guests, and the estimate of the room charge.
+
 import { MAX_STAY_GUESTS, nightsBetween } from '@shared/stay';
-import { countOf } from '@shared/words';
+import { plural } from '@shared/words';
 import { numberOr, PartySize, parsePricing } from '../../features/spaces';
 import { money } from '../../lib/format';
 import { Notice } from '../../ui';
@@ -42,7 +43,7 @@ export interface Estimate {
 export function estimateStay(values: StayValues, capacity: number, checkOutAt: number): Estimate {
   const { rate, extraPersonRate } = parsePricing(values);
   const count = nightsBetween(Date.now(), checkOutAt);
-  const nights = countOf(count, 'night');
+  const nights = plural(count, 'night');
   const extraGuests = values.guests - capacity;
   const rows = [{ label: `${nights} × ${money(rate)}`, amount: count * rate }];
   if (extraGuests > 0) {

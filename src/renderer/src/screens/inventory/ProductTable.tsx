@@ -1,9 +1,11 @@
 // The stock page's list of products.
+
 import { shelfCode, shelfLabel } from '@shared/business';
 import type { Product } from '@shared/routes/catalog';
 import { warrantyText } from '@shared/warranty';
+import { plural } from '@shared/words';
 import { memo } from 'react';
-import { formatDay, money, num, plural } from '../../lib/format';
+import { formatDay, money, num } from '../../lib/format';
 import { mediaUrl } from '../../lib/platform';
 import { Badge, Button, type Column, cx, DataTable, Icon } from '../../ui';
 import { expiryTone, marginClass, marginPct, shortageOf } from './stock-display';

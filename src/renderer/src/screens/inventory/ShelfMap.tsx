@@ -1,7 +1,9 @@
 // The products laid out by rack, row and column, as they sit in the shop.
+
 import type { Product } from '@shared/routes/catalog';
+import { plural } from '@shared/words';
 import { Fragment } from 'react';
-import { num, plural } from '../../lib/format';
+import { num } from '../../lib/format';
 import { Card, cx, EmptyState } from '../../ui';
 import { shortageOf } from './stock-display';
 

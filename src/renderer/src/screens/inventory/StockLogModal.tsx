@@ -1,9 +1,11 @@
 // The branch's stock moves within a range of days, and who made them.
+
 import { dayEnd, dayStart, isoDay } from '@shared/days';
 import type { StockLogEntry } from '@shared/routes/stock';
+import { plural } from '@shared/words';
 import { useState } from 'react';
 import { api } from '../../lib/api';
-import { dateTime, plural } from '../../lib/format';
+import { dateTime } from '../../lib/format';
 import { toastFailure, useLoad } from '../../state';
 import {
   Badge,

@@ -1,9 +1,11 @@
 // Labels and tones that the stock screens share.
+
 import { daysUntil } from '@shared/days';
 import { EXPIRY_WARN_DAYS } from '@shared/expiry';
 import type { Product } from '@shared/routes/catalog';
 import type { StockMoveReason } from '@shared/routes/stock';
-import { formatDay, plural } from '../../lib/format';
+import { plural } from '@shared/words';
+import { formatDay } from '../../lib/format';
 
 const REASON_LABELS: Record<StockMoveReason | 'sync', string> = {
   sale: 'Sold',

@@ -1,7 +1,8 @@
 // The kitchen tickets that have left the board, with a search and a range of days.
+
 import type { KitchenTicket } from '@shared/routes/kitchen';
 import type { OrderStatus } from '@shared/routes/orders';
-import { countOf } from '@shared/words';
+import { plural } from '@shared/words';
 import { useState } from 'react';
 import { api } from '../../lib/api';
 import { money, num } from '../../lib/format';
@@ -50,7 +51,7 @@ export function PastOrders({ current }: { current: readonly string[] }) {
         />
         <Segmented aria-label="Period" value={days} onChange={setDays} options={RANGES} />
         <p className="min-w-20 text-right font-semibold text-muted narrow:text-left">
-          {history.data && countOf(rows.length, 'order')}
+          {history.data && plural(rows.length, 'order')}
         </p>
       </div>
       <Loaded

@@ -1,7 +1,7 @@
 // Who owes the shop what, earliest due first.
 
 import type { Order } from '@shared/routes/orders';
-import { countOf } from '@shared/words';
+import { plural } from '@shared/words';
 import { useEffect, useState } from 'react';
 import { api } from '../../lib/api';
 import { date, money, num, relative } from '../../lib/format';
@@ -82,9 +82,7 @@ export function PendingPayments() {
       eyebrow="Money still owed"
       title="Pay later"
       subtitle={
-        bills.data
-          ? `${countOf(count, 'bill')} open · ${money(outstanding)} to collect`
-          : 'Loading…'
+        bills.data ? `${plural(count, 'bill')} open · ${money(outstanding)} to collect` : 'Loading…'
       }
       actions={
         <Button icon="refresh" loading={bills.loading} onClick={bills.reload}>
@@ -159,7 +157,7 @@ function Customer({ bill }: { bill: Order }) {
           )}
         </span>
       }
-      detail={`Bill ${orderNo} · given ${given} · ${countOf(paymentsOf(bill).length, 'payment')} so far`}
+      detail={`Bill ${orderNo} · given ${given} · ${plural(paymentsOf(bill).length, 'payment')} so far`}
     />
   );
 }

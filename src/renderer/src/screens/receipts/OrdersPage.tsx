@@ -2,7 +2,7 @@
 
 import { dayEnd, dayStart } from '@shared/days';
 import type { ListedOrder, Order, OrderListQuery, OrderStatus } from '@shared/routes/orders';
-import { countOf } from '@shared/words';
+import { plural } from '@shared/words';
 import { useEffect, useState } from 'react';
 import { api } from '../../lib/api';
 import { useAction, useLoad } from '../../state';
@@ -83,7 +83,7 @@ export function OrdersPage() {
     <Page
       eyebrow="Transaction history"
       title="Receipts"
-      subtitle={`${countOf(total, 'receipt')} ${from || to ? 'in these dates' : 'on this terminal'}`}
+      subtitle={`${plural(total, 'receipt')} ${from || to ? 'in these dates' : 'on this terminal'}`}
       actions={
         <Button icon="refresh" loading={orders.loading} onClick={orders.reload}>
           Refresh

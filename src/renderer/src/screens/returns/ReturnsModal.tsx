@@ -2,7 +2,7 @@
 
 import { dayEnd, dayStart, isoDay, todayIso } from '@shared/days';
 import type { ProductReturn, ReturnsReport } from '@shared/routes/returns';
-import { countOf } from '@shared/words';
+import { plural } from '@shared/words';
 import { useState } from 'react';
 import { api } from '../../lib/api';
 import { dateTime, money, num } from '../../lib/format';
@@ -148,8 +148,8 @@ function ReturnsTable({ report }: { report: ReturnsReport }) {
   return (
     <>
       <div className="flex flex-wrap gap-2 *:h-7 *:px-3 *:text-xs">
-        <Badge tone="muted">{countOf(report.count, 'return')}</Badge>
-        <Badge tone="muted">{countOf(report.qty, 'item')}</Badge>
+        <Badge tone="muted">{plural(report.count, 'return')}</Badge>
+        <Badge tone="muted">{plural(report.qty, 'item')}</Badge>
         <Badge tone="warn">{money(report.refund)} refunded</Badge>
         <Badge tone="danger">{money(report.loss)} lost</Badge>
       </div>

@@ -1,7 +1,7 @@
 // Deactivating or deleting a staff account, each after a confirmation.
 
 import type { User } from '@shared/routes/staff';
-import { countOf } from '@shared/words';
+import { plural } from '@shared/words';
 import { api } from '../../lib/api';
 import { confirm, toast, useAction } from '../../state';
 import { Button } from '../../ui';
@@ -24,7 +24,7 @@ async function deleteAccount({ id, name }: User): Promise<boolean> {
   const { orders } = await api.staff.footprint(id);
   const history =
     orders > 0
-      ? `${name} is named on ${countOf(orders, 'past receipt')}. Those receipts stay, but they will no longer show who served them.`
+      ? `${name} is named on ${plural(orders, 'past receipt')}. Those receipts stay, but they will no longer show who served them.`
       : 'This account has never rung anything up, so nothing else changes.';
   const confirmed = await confirm({
     title: `Delete ${name} permanently?`,

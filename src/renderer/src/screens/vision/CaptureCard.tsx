@@ -1,7 +1,9 @@
 // The studio's camera: captures samples of the selected product and tests a match.
+
 import type { Product } from '@shared/routes/catalog';
 import type { VisionMatch } from '@shared/routes/vision';
 import { MIN_SAMPLES_HINT } from '@shared/vision';
+import { plural } from '@shared/words';
 import { useEffect, useState } from 'react';
 import {
   CameraChooser,
@@ -13,7 +15,7 @@ import {
   useCamera,
 } from '../../features/scan';
 import { api } from '../../lib/api';
-import { pct, plural } from '../../lib/format';
+import { pct } from '../../lib/format';
 import { toast, useAction, useApp } from '../../state';
 import { Badge, Button, cx, SettingsCard } from '../../ui';
 import { teachFromCamera } from './teach';

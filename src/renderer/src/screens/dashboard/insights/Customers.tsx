@@ -1,6 +1,8 @@
 // The insight card that sets members against walk-in customers.
+
 import type { CustomerSegment, InsightsReport } from '@shared/routes/insights';
-import { compactMoney, joinFacts, money, num, plural } from '../../../lib/format';
+import { plural } from '@shared/words';
+import { compactMoney, joinFacts, money, num } from '../../../lib/format';
 import { cx, Icon, type IconName, Meter, SettingsCard, Stat, Subsection } from '../../../ui';
 import { Rank } from './Rank';
 

@@ -1,5 +1,5 @@
 // Sets prices and features on every room of one floor.
-import { countOf } from '@shared/words';
+import { plural } from '@shared/words';
 import {
   type FeatureDraft,
   FeatureFields,
@@ -30,7 +30,7 @@ export function BulkRoomEditor({ zone, onClose, onSaved }: BulkRoomEditorProps) 
   const { setsPrices, prices, setsFeatures, features } = values;
   const patch = toBulkPatch(setsPrices ? prices : null, setsFeatures ? features : null);
   const ids = tables.map(({ id }) => id);
-  const rooms = countOf(ids.length, 'room');
+  const rooms = plural(ids.length, 'room');
 
   const update = useAction(() => api.tables.updateMany(ids, patch), {
     failure: 'Could not update the rooms.',

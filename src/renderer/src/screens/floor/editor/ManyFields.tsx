@@ -1,6 +1,6 @@
 // The editor's fields for a numbered run and for whole floors, each with a preview of the result.
 
-import { countOf } from '@shared/words';
+import { plural } from '@shared/words';
 import type { ReactNode } from 'react';
 import { capacityLabel, Stepper, spacesLabel } from '../../../features/spaces';
 import { Input } from '../../../ui';
@@ -108,7 +108,7 @@ export function FloorsFields({ form, counts, onCounts }: FloorsFieldsProps) {
       </div>
       <Preview note="Numbers already on the board are skipped, so you can add another floor later the same way.">
         <p className="font-semibold">
-          {spacesLabel(floors * roomsPerFloor, words)} on {countOf(floors, 'floor')}
+          {spacesLabel(floors * roomsPerFloor, words)} on {plural(floors, 'floor')}
         </p>
         {previewed.map((floor) => (
           <p key={floor}>

@@ -1,8 +1,10 @@
 // Attaches a folder of photos to products, paired by their file names.
+
 import type { Product } from '@shared/routes/catalog';
+import { plural } from '@shared/words';
 import { useCallback, useState } from 'react';
 import { api } from '../../../lib/api';
-import { num, plural } from '../../../lib/format';
+import { num } from '../../../lib/format';
 import { toast, useAction } from '../../../state';
 import { Badge, Button, FormButtons, Modal, Switch } from '../../../ui';
 import { PickCard } from '../PickCard';

@@ -1,10 +1,12 @@
 // Shows which table, room, studio or bay the ticket belongs to.
+
 import type { SpaceWords } from '@shared/business';
+import { plural } from '@shared/words';
 import { motion } from 'motion/react';
 import { useNavigate } from 'react-router';
 import { useCart } from '../../../features/cart/cart';
 import { partyLabel } from '../../../features/spaces/labels';
-import { money, plural } from '../../../lib/format';
+import { money } from '../../../lib/format';
 import { toast } from '../../../state';
 import { Badge, Button, cx, Icon, springSnappy } from '../../../ui';
 
