@@ -96,6 +96,8 @@ async function workOnPage<T>(host: Browser, work: PageWork<T>, view: PageView): 
     succeeded = true;
     return result;
   } finally {
+    // The crash listener outlives a closed page, and would keep the whole document in memory.
+    page.onCrash = undefined;
     if (succeeded && !idlePage) idlePage = page;
     else closePage(page);
   }
