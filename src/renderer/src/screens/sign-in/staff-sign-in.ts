@@ -41,8 +41,9 @@ export function useStaffSignIn() {
   );
 
   const chooseBranch = useCallback(
-    (id: string) =>
-      run(async () => {
+    async (id: string) => {
+      let isLoaded = false;
+      await run(async () => {
         setError(null);
         setPin('');
         setUser(null);
@@ -51,8 +52,11 @@ export function useStaffSignIn() {
         setUsers(staff);
         setUser(staff[0] ?? null);
         setMode(staff.length > 1 ? 'picker' : 'pin');
-        setIsChoosingBranch(false);
-      }),
+        isLoaded = true;
+      });
+      // Only once `busy` has ended: a pad that appears disabled would drop the first digits typed.
+      if (isLoaded) setIsChoosingBranch(false);
+    },
     [run],
   );
 
