@@ -31,7 +31,7 @@ export function seedCatalogue(businessType: string, userId: string): Seeded {
   // Rows store the requested type, even an unknown one.
   const type = (businessType || 'both') as BusinessType | 'both';
   return transaction(() => {
-    const groups = profile.usesModifiers ? seedGroups(groupsOf(profile.id), userId) : [];
+    const groups = profile.usesModifiers ? seedModifiers(profile.id, userId) : [];
     const productIds = new Map<string, string>();
     for (const [sort, { name, items }] of catalogue.entries()) {
       const category = upsertCategory({ name, businessType: type, sort }, userId);
@@ -109,10 +109,11 @@ function seedRates(businessType: BusinessType | 'both', userId: string): void {
   }
 }
 
-function groupsOf(type: BusinessType): readonly SampleGroup[] {
-  if (type === 'carwash') return CARWASH_GROUPS;
-  if (type === 'studio') return STUDIO_GROUPS;
-  return DRINK_GROUPS;
+/** Creates the type's modifier groups and returns their ids. */
+function seedModifiers(type: BusinessType, userId: string): string[] {
+  if (type === 'carwash') return seedGroups(CARWASH_GROUPS, userId);
+  if (type === 'studio') return seedGroups(STUDIO_GROUPS, userId);
+  return seedGroups(DRINK_GROUPS, userId);
 }
 
 function seedGroups(groups: readonly SampleGroup[], userId: string): string[] {
