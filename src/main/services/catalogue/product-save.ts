@@ -135,6 +135,14 @@ function applyExpiry(
   }
 }
 
+/** Another till may have deleted the category while the product was being edited. */
+function checkedCategoryId(categoryId: string | null | undefined): string | null {
+  if (categoryId && !sql('SELECT 1 FROM categories WHERE id = ?').get(categoryId)) {
+    throw new Error('That category no longer exists. Choose another one.');
+  }
+  return categoryId || null;
+}
+
 export function upsertProduct(input: ProductInput, userId: string): Product {
   const name = trimmed(input.name);
   if (!name) throw new Error('A product needs a name.');
@@ -161,7 +169,7 @@ export function upsertProduct(input: ProductInput, userId: string): Product {
       barcode: trimmed(input.barcode) || null,
       name,
       description: input.description ?? null,
-      category_id: input.categoryId || null,
+      category_id: checkedCategoryId(input.categoryId),
       price: input.price,
       cost: input.cost ?? 0,
       tax_rate: input.taxRate ?? 0,

@@ -250,6 +250,10 @@ it('counts a category’s products and flags low stock', async () => {
   });
 });
 
+it('explains a save into a category that has been deleted', async () => {
+  await expect(save({ categoryId: 'deleted' })).rejects.toThrow('That category no longer exists.');
+});
+
 it('replaces a group’s modifiers on save and rolls back a failed save', async () => {
   const choice = (name: string, id?: string) => ({ id, name, priceDelta: -0.5, isDefault: true });
   const group = { id: 'cup', name: 'Cup', minSelect: 1, maxSelect: 1, required: true };
