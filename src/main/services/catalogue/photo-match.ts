@@ -30,16 +30,25 @@ interface Match {
   reason: string;
 }
 
-function compare(file: string, product: string): Omit<Match, 'product'> {
-  if (file === product) return { score: 0.98, reason: 'Exact name' };
-  if (file.startsWith(product) || product.startsWith(file)) {
+interface Name {
+  text: string;
+  words: string[];
+}
+
+/** Split up front, because every file is compared with thousands of products. */
+function toName(name: string): Name {
+  const text = norm(name);
+  return { text, words: text.split(' ') };
+}
+
+function compare(file: Name, product: Name): Omit<Match, 'product'> {
+  if (file.text === product.text) return { score: 0.98, reason: 'Exact name' };
+  if (file.text.startsWith(product.text) || product.text.startsWith(file.text)) {
     return { score: 0.85, reason: 'Name prefix' };
   }
-  const fileWords = file.split(' ');
-  const productWords = product.split(' ');
-  const hits = fileWords.filter((word) => word.length > 2 && productWords.includes(word)).length;
+  const hits = file.words.filter((word) => word.length > 2 && product.words.includes(word)).length;
   return {
-    score: (hits / Math.max(fileWords.length, productWords.length)) * 0.8,
+    score: (hits / Math.max(file.words.length, product.words.length)) * 0.8,
     reason: `${hits} ${hits === 1 ? 'word' : 'words'} in common`,
   };
 }
@@ -52,8 +61,8 @@ function createMatcher(products: Product[]): (fileName: string) => Match | null 
     ),
   );
   const named = products
-    .map((product) => ({ product, name: norm(product.name) }))
-    .filter(({ name }) => name);
+    .map((product) => ({ product, name: toName(product.name) }))
+    .filter(({ name }) => name.text);
 
   return (fileName) => {
     const code = fileName.replace(/\.[^.]+$/, '');
@@ -68,8 +77,8 @@ function createMatcher(products: Product[]): (fileName: string) => Match | null 
       const reason = unlisted.sku === code ? 'SKU match' : 'Barcode match';
       return { product: unlisted, score: 1, reason };
     }
-    const cleaned = norm(fileName);
-    if (!cleaned) return null;
+    const cleaned = toName(fileName);
+    if (!cleaned.text) return null;
     let best: Match | null = null;
     for (const { product, name } of named) {
       const result = compare(cleaned, name);

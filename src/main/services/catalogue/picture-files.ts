@@ -1,5 +1,5 @@
 // Stores pictures in the business's media folder and removes those that were replaced.
-import { existsSync, rmSync } from 'node:fs';
+import { rmSync } from 'node:fs';
 import { readFile, stat, writeFile } from 'node:fs/promises';
 import { extname, join } from 'node:path';
 import { IMAGE_UPLOAD_MAX_BYTES } from '@shared/pictures';
@@ -7,7 +7,7 @@ import { isInMediaDir, mediaDir } from '../../database/store';
 import { resizePicture } from '../../platform/pictures';
 import { fitImage } from './picture-fit';
 
-const MIME_TYPES: ReadonlyMap<string, string> = new Map([
+const EXT_MIME: ReadonlyMap<string, string> = new Map([
   ['.jpg', 'image/jpeg'],
   ['.jpeg', 'image/jpeg'],
   ['.png', 'image/png'],
@@ -28,15 +28,16 @@ function assertWithinSizeLimit(bytes: number): void {
   }
 }
 
+/** "image/jpeg" gives ".jpg". */
+const extensionOfType = (type: string): string =>
+  `.${type.slice('image/'.length).replace('jpeg', 'jpg')}`;
+
 function fromDataUrl(url: string): Source {
-  const [head, type, kind] = /^data:(image\/([a-z0-9.+-]+));base64,/i.exec(url) ?? [];
-  if (!head || !type || !kind) throw new Error('Unsupported image data.');
-  const extension = `.${kind.toLowerCase().replace('jpeg', 'jpg')}`;
-  return {
-    bytes: Buffer.from(url.slice(head.length), 'base64'),
-    type: type.toLowerCase(),
-    extension,
-  };
+  const [head, givenType] = /^data:(image\/[a-z0-9.+-]+);base64,/i.exec(url) ?? [];
+  if (!head || !givenType) throw new Error('Unsupported image data.');
+  const type = givenType.toLowerCase();
+  const bytes = Buffer.from(url.slice(head.length), 'base64');
+  return { bytes, type, extension: extensionOfType(type) };
 }
 
 async function fromFile(path: string, pickedName?: string | null): Promise<Source> {
@@ -44,7 +45,7 @@ async function fromFile(path: string, pickedName?: string | null): Promise<Sourc
   if (!file?.isFile()) throw new Error('Image file not found.');
   assertWithinSizeLimit(file.size);
   const extension = extname(pickedName || path).toLowerCase() || '.png';
-  const type = MIME_TYPES.get(extension) ?? 'image/png';
+  const type = EXT_MIME.get(extension) ?? 'image/png';
   return { bytes: await readFile(path), type, extension };
 }
 
@@ -58,11 +59,20 @@ export async function imageThumbnail(path: string): Promise<string> {
   return `data:image/webp;base64,${(await resizePicture(bytes, THUMBNAIL)).toString('base64')}`;
 }
 
-/** Avoids a name collision when two pictures are saved in the same millisecond. */
-function unusedPath(folder: string, prefix: string, extension: string): string {
-  let time = Date.now();
-  while (existsSync(join(folder, `${prefix}-${time}${extension}`))) time++;
-  return join(folder, `${prefix}-${time}${extension}`);
+/** Writes to `<base>-<time><extension>`, moving to the next millisecond while that file exists. */
+async function writeNewFile(base: string, extension: string, bytes: Buffer): Promise<string> {
+  for (let time = Date.now(); ; time++) {
+    const path = `${base}-${time}${extension}`;
+    try {
+      await writeFile(path, bytes, { flag: 'wx', flush: true });
+      return path;
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code === 'EEXIST') continue;
+      // Don't leave a partial file behind, especially on a full disk.
+      removeImage(path);
+      throw error;
+    }
+  }
 }
 
 /** Stores a picture, given as a data URL or a file path, and returns the stored file's path. */
@@ -79,18 +89,8 @@ export async function saveProductImage(
     : await fromFile(given, pickedName);
   assertWithinSizeLimit(picture.bytes.length);
   const fitted = await fitImage(picture.bytes, picture.type);
-  const extension = fitted.compressed
-    ? `.${fitted.type.slice('image/'.length).replace('jpeg', 'jpg')}`
-    : picture.extension;
-  const target = unusedPath(folder, name, extension);
-  try {
-    await writeFile(target, fitted.bytes, { flush: true });
-  } catch (error) {
-    // Don't leave a partial file behind, especially on a full disk.
-    removeImage(target);
-    throw error;
-  }
-  return target;
+  const extension = fitted.compressed ? extensionOfType(fitted.type) : picture.extension;
+  return writeNewFile(join(folder, name), extension, fitted.bytes);
 }
 
 /** Removes a stored picture. Anything outside the media folder is left alone. */

@@ -1,25 +1,21 @@
 // Shrinks a picture until it is within the stored-size limit.
 import { IMAGE_MAX_BYTES } from '@shared/pictures';
-import { type PictureInfo, readPicture, readPixels, resizePicture } from '../../platform/pictures';
+import { readPicture, readPixels, resizePicture } from '../../platform/pictures';
 
 const SIDES = [1600, 1280, 1024, 800, 640, 512, 400, 320, 240];
 const QUALITIES = [84, 74, 64];
 const MAX_PIXELS = 50_000_000;
 
-export interface FittedPicture {
+interface FittedPicture {
   bytes: Buffer;
   /** MIME type, e.g. "image/png". */
   type: string;
   compressed: boolean;
 }
 
-async function openPicture(bytes: Buffer): Promise<PictureInfo> {
-  const facts = await readPicture(bytes).catch(() => {
-    throw new Error('That picture could not be read. Choose a JPEG, PNG or WebP image.');
-  });
-  if (facts.width * facts.height > MAX_PIXELS)
-    throw new Error('That picture is too large to open.');
-  return facts;
+/** Replaces the picture library's own message. A damaged file may fail only when it is decoded. */
+function rejectUnreadable(cause: unknown): never {
+  throw new Error('That picture could not be read. Choose a JPEG, PNG or WebP image.', { cause });
 }
 
 /** Checks the pixels, because many pictures have an alpha channel but are fully opaque. */
@@ -32,11 +28,8 @@ async function isTransparent(bytes: Buffer): Promise<boolean> {
   return false;
 }
 
-export async function fitImage(bytes: Buffer, type: string): Promise<FittedPicture> {
-  if (bytes.length <= IMAGE_MAX_BYTES || !type.startsWith('image/')) {
-    return { bytes, type, compressed: false };
-  }
-  const { hasAlpha } = await openPicture(bytes);
+/** Returns the first encoding that is small enough, or null if there is none. */
+async function shrink(bytes: Buffer, hasAlpha: boolean): Promise<FittedPicture | null> {
   const transparent = hasAlpha && (await isTransparent(bytes));
   const format = transparent ? 'png' : 'jpeg';
   for (const side of SIDES) {
@@ -48,5 +41,16 @@ export async function fitImage(bytes: Buffer, type: string): Promise<FittedPictu
       }
     }
   }
+  return null;
+}
+
+export async function fitImage(bytes: Buffer, type: string): Promise<FittedPicture> {
+  if (bytes.length <= IMAGE_MAX_BYTES || !type.startsWith('image/')) {
+    return { bytes, type, compressed: false };
+  }
+  const { width, height, hasAlpha } = await readPicture(bytes).catch(rejectUnreadable);
+  if (width * height > MAX_PIXELS) throw new Error('That picture is too large to open.');
+  const fitted = await shrink(bytes, hasAlpha).catch(rejectUnreadable);
+  if (fitted) return fitted;
   throw new Error('That picture could not be made small enough. Try a simpler picture.');
 }

@@ -1,9 +1,10 @@
+import { randomBytes } from 'node:crypto';
 import { existsSync, mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { IMAGE_MAX_BYTES } from '@shared/pictures';
 import sharp from 'sharp';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { openShop, type ShopTokens } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
 import { sql } from '../../database/sql';
@@ -63,6 +64,35 @@ it.each([
   const reply = await till.invoke('media:save', { prefix: 'x', data }, shop.cashier);
   expect(reply).toEqual({ ok: false, error });
   expect(readdirSync(join(till.userData, 'media'))).toHaveLength(stored);
+});
+
+it('reports a photo that was cut short as unreadable', async () => {
+  const path = join(photos, 'cut.png');
+  const noise = await sharp(randomBytes(600 * 600 * 3), {
+    raw: { width: 600, height: 600, channels: 3 },
+  })
+    .png()
+    .toBuffer();
+  writeFileSync(path, noise.subarray(0, 2 * IMAGE_MAX_BYTES));
+  expect(await till.invoke('media:save', { prefix: 'x', data: path }, shop.cashier)).toEqual({
+    ok: false,
+    error: 'That picture could not be read. Choose a JPEG, PNG or WebP image.',
+  });
+});
+
+it('keeps every picture of several that are saved in the same millisecond', async () => {
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now());
+  const contents = ['one', 'two', 'three'];
+  const paths = await Promise.all(
+    contents.map((text) =>
+      till.ask(
+        'media:save',
+        { prefix: 'x', data: `data:image/png;base64,${btoa(text)}` },
+        shop.cashier,
+      ),
+    ),
+  ).finally(() => clock.mockRestore());
+  expect(paths.map((path) => readFileSync(path, 'utf8'))).toEqual(contents);
 });
 
 it('matches photos to products by file name and replaces the old picture', async () => {
