@@ -6,11 +6,10 @@ export interface CategoryMotifProps {
   tone?: 'light' | 'dark';
 }
 
-// Placed in the card's bottom corner, clear of the category name.
 // A single path, so that the translucent strokes don't darken where they cross.
 const LEAF =
-  'M55 70C66 61 94 61 102 94C82 100 61 92 55 70Z' +
-  'M55 70Q82 76 102 94M70 74Q73 68 80 66M81 80Q85 73 91 72M71 74Q72 81 76 87M82 80Q82 86 86 92';
+  'M60 16C74 28 87 42 87 60C87 76 75 86 60 86C45 86 33 76 33 60C33 42 46 28 60 16Z' +
+  'M60 30V88M40 56Q48 68 60 72Q72 68 80 56M45 74Q52 82 60 84Q68 82 75 74';
 
 export function CategoryMotif({ tone = 'light' }: CategoryMotifProps) {
   return (
@@ -19,10 +18,10 @@ export function CategoryMotif({ tone = 'light' }: CategoryMotifProps) {
       aria-hidden="true"
       className={cx(
         'size-full',
-        tone === 'dark' ? 'stroke-paper opacity-15' : 'stroke-brand-ink opacity-13',
+        tone === 'dark' ? 'stroke-paper opacity-26' : 'stroke-brand-ink opacity-13',
       )}
     >
-      <path d={LEAF} fill="none" strokeWidth={1.8} strokeLinecap="round" strokeLinejoin="round" />
+      <path d={LEAF} fill="none" strokeWidth={3.4} strokeLinecap="round" strokeLinejoin="round" />
     </svg>
   );
 }

@@ -29,15 +29,26 @@ export const ProductArt = memo(function ProductArt({
   const photo = mediaUrl(imagePath);
   return (
     // `content-visibility` skips layout and paint of off-screen tiles, about 270 of a page of 300.
-    <span className={cx('block overflow-hidden [content-visibility:auto]', rounded, className)}>
+    <span
+      className={cx(
+        'block overflow-hidden bg-raised [content-visibility:auto]',
+        rounded,
+        className,
+      )}
+    >
       {photo ? (
         <img
+          key={photo}
           src={photo}
           alt=""
           loading="lazy"
           decoding="async"
           draggable={false}
           className="size-full object-cover"
+          // A missing file leaves the box empty, instead of showing the browser's broken-image icon.
+          onError={({ currentTarget }) => {
+            currentTarget.hidden = true;
+          }}
         />
       ) : (
         <Illustration name={name} compact={compact} />
@@ -58,10 +69,7 @@ function Illustration({ name, compact }: { name: string; compact: boolean }) {
     <svg
       viewBox="0 0 120 120"
       aria-hidden="true"
-      className={cx(
-        'size-full',
-        compact ? 'bg-raised' : 'bg-linear-to-b from-raised to-bg dark:to-line',
-      )}
+      className={cx('size-full', !compact && 'bg-linear-to-b from-raised to-bg dark:to-line')}
     >
       <Lights id={id} />
       {!compact && <Contact vessel={recipe.vessel} />}

@@ -139,4 +139,6 @@ export const COLA = recipe('can', [C.cola], 'none');
 export const SPRAY = recipe('spray', [C.autoBlue]);
 export const FRAME = recipe('frame', [C.card]);
 export const CAR = recipe('car', [C.autoBlue]);
+export const CAMERA = recipe('camera', [C.plastic]);
+export const BOWL = recipe('bowl', [C.pastry], 'leaf');
 export const PLATE = recipe('plate', [C.pastry], 'none');

@@ -22,7 +22,7 @@ export const oval = (x: number, y: number, rx: number, ry = rx) =>
   `M${x - rx} ${y}a${rx} ${ry} 0 1 0 ${2 * rx} 0a${rx} ${ry} 0 1 0 ${-2 * rx} 0z`;
 
 /**
- * The translucent gradient that every `Solid` lays over its fill. Item gradient per colour would
+ * The translucent gradient that every `Solid` lays over its fill. A gradient per colour would
  * look the same but double the number of DOM nodes in the product grid.
  */
 export function Lights({ id }: { id: string }) {

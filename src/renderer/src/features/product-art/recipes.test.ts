@@ -21,6 +21,9 @@ describe('recipeFor', () => {
     ['Bagel with cream cheese', 'bagel'],
     ['Cold-pressed coconut oil 1L', 'bottle'],
     ['Grilled Steak', 'plate', 'restaurant'],
+    ['Seafood platter', 'plate', 'restaurant'],
+    ['Washers M8', 'fixings', 'hardware'],
+    ['Mouthwash', 'pump', 'pharmacy'],
     // Produce matches only at the end of the name, ignoring sizes.
     ['Gala Apples', 'apples'],
     ['Vine Tomatoes (loose)', 'tomatoes'],

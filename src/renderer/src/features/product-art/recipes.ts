@@ -3,7 +3,9 @@ import type { BusinessType } from '@shared/business';
 import { C, FOOD_TINTS } from './colours';
 import {
   type ArtRecipe,
+  BOWL,
   BREAD_BAG,
+  CAMERA,
   CAR,
   CARTON,
   COLA,
@@ -20,12 +22,11 @@ import {
 import { FALLBACKS, RULES_BY_TYPE } from './trades';
 
 const BLACK_COFFEE = recipe('mug', [C.espresso], 'steam');
+const WHITE_COFFEE = recipe('mug', [C.coffee, C.milk], 'foam');
 const TOOL = recipe('tool', [C.steel]);
 const BULB = recipe('bulb', [C.gold]);
 const PAINT_TIN = recipe('tin', [C.paint]);
 const SPOOL = recipe('spool', [C.darkSteel]);
-const CAMERA = recipe('camera', [C.plastic]);
-const BOWL = recipe('bowl', [C.pastry], 'leaf');
 const LOAF = recipe('bake', [C.bread], 'none');
 const MUFFIN = recipe('bake', [C.pastry], 'berry');
 const JUICE = recipe('bottle', [C.juice], 'none');
@@ -61,8 +62,8 @@ const RULES: Rules = [
   [/\b(?:iced|cold)\b(?!.?press)/i, recipe('icedGlass', [C.coffee, C.latte, C.milk], 'straw')],
   [/macchiato|caramel/i, recipe('tallGlass', [C.caramel, C.milk, C.foam], 'foam')],
   [/mocha|chocolate/i, recipe('tallGlass', [C.choc, C.coffee, C.foam], 'foam')],
-  [/flat white|cortado/i, recipe('mug', [C.coffee, C.milk], 'foam')],
-  [/cappu|latte|cort/i, LATTE],
+  [/flat white|cortado/i, WHITE_COFFEE],
+  [/cappu|latte(?!r)|cort/i, LATTE],
   [/americano|pour over|filter|drip|house blend/i, BLACK_COFFEE],
   [/green|jasmine|sencha|matcha|genmaicha|dragon/i, recipe('teacup', [C.greenTea], 'leaf')],
   [/hibiscus|berry(?! muffin)|peony|rooibos/i, recipe('teacup', [C.berry], 'berry')],
@@ -80,7 +81,7 @@ const RULES: Rules = [
   [/wiper/i, kind('wipers', SPRAY)],
   [/motorcycle/i, kind('motorcycle', CAR)],
   [/polish|detail|\bwax|coating|tyre|headlight/i, { ...CAR, garnish: 'shine' }],
-  [/wash(?!ing-up)|shampoo/i, { ...CAR, garnish: 'foam' }],
+  [/wash(?!ing-up|ers)|shampoo/i, { ...CAR, garnish: 'foam' }],
   [/valet|vacuum|odour|engine bay|mat /i, CAR],
   [/hammer|mallet/i, recipe('hammer', [C.steel])],
   [/screwdriver/i, kind('screwdriver', TOOL)],
@@ -95,7 +96,7 @@ const RULES: Rules = [
   [/elbow/i, kind('elbow', SPOOL)],
   [/pipe/i, kind('pipes', SPOOL)],
   [/cable|hose|wire|rope/i, SPOOL],
-  [/screw|nail|bolt|anchor|wall plug|fixing|fastener/i, kind('fixings', CARTON)],
+  [/screw|nail|bolt|washers|anchor|wall plug|fixing|fastener/i, kind('fixings', CARTON)],
   [/batteries/i, kind('batteries', CARTON)],
   [/sandpaper/i, CARTON],
   [/socket|outlet|switch/i, kind('socket', BULB)],
@@ -122,7 +123,7 @@ const RULES: Rules = [
   [/parfait|yogh?urt/i, recipe('bowl', [C.pastry, C.foam], 'leaf')],
   [/bowl|salad|quinoa|hummus|veggie|spinach|energy/i, BOWL],
   [/fries|plate|egg|butter/i, PLATE],
-  [/coffee|brew|roast/i, recipe('mug', [C.coffee, C.milk], 'foam')],
+  [/coffee|brew|roast/i, WHITE_COFFEE],
   [/\b(?:beer|lager|cider|ale)s?\b/i, recipe('tallGlass', [C.juice, C.gold, C.foam], 'foam')],
   [/\bwines?\b|prosecco|champagne/i, recipe('bottle', [C.berry], 'none')],
   [/lemonade|smoothie|shake\b|cocktail|soda/i, recipe('icedGlass', [C.juice, C.gold], 'straw')],

@@ -3,7 +3,9 @@ import type { BusinessType } from '@shared/business';
 import { C } from './colours';
 import {
   type ArtRecipe,
+  BOWL,
   BREAD_BAG,
+  CAMERA,
   CAR,
   CARTON,
   COLA,
@@ -80,7 +82,7 @@ const HOUSEHOLD: Rules = [
   [/(?:bin|refuse|rubbish|trash) (?:liner|bag|sack)/i, recipe('sack', [C.plastic])],
   [/washing powder|detergent|dishwasher|laundry/i, recipe('powder', [C.autoBlue])],
   [
-    /washing-?up|shampoo|conditioner|(?:hand|body|face) ?wash|soap|shower gel/i,
+    /washing-?up|shampoo|conditioner|(?:hand|body|face|mouth) ?wash|soap|shower gel/i,
     recipe('pump', ['#5FA08C']),
   ],
   [/cleaner|bleach|disinfectant|furniture polish/i, SPRAY],
@@ -132,7 +134,7 @@ const HOTEL: Rules = [
 
 export const RULES_BY_TYPE: Partial<Record<BusinessType, Rules>> = {
   retail: [...PRODUCE, ...HOUSEHOLD, [/tablets|paracetamol|ibuprofen|aspirin/i, PILLS]],
-  restaurant: [[/\brice\b|pasta/i, recipe('bowl', [C.pastry], 'leaf')]],
+  restaurant: [[/\brice\b|pasta/i, BOWL]],
   hardware: [[/cement|plaster\b|mortar|grout|compost/i, BREAD_BAG]],
   studio: [
     [/delivery/i, CARTON],
@@ -150,7 +152,7 @@ export const FALLBACKS: Readonly<Record<BusinessType, readonly ArtRecipe[]>> = {
   restaurant: [PLATE],
   retail: [CARTON, BREAD_BAG],
   hardware: [CARTON],
-  studio: [recipe('camera', [C.plastic])],
+  studio: [CAMERA],
   carwash: [CAR],
   printing: [CARTON],
   jewellery: [recipe('giftBox', ['#7A2E43'])],

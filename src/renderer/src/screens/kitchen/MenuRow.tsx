@@ -52,7 +52,7 @@ export const MenuRow = memo(function MenuRow({ dish, setMenu }: MenuRowProps) {
     <li
       className={cx(
         MENU_COLUMNS,
-        'py-2 [contain-intrinsic-height:auto_44px] [content-visibility:auto]',
+        'py-2 [contain-intrinsic-height:auto_56px] [content-visibility:auto]',
         unavailable && 'bg-raised text-muted',
       )}
     >
@@ -62,7 +62,7 @@ export const MenuRow = memo(function MenuRow({ dish, setMenu }: MenuRowProps) {
           name={name}
           imagePath={dish.imagePath}
           rounded="rounded-field"
-          className={cx('size-11 shrink-0', unavailable && 'opacity-60 grayscale')}
+          className={cx('size-14 shrink-0', unavailable && 'opacity-60 grayscale')}
         />
         <div className="min-w-0">
           <p className="text-base leading-snug font-semibold wrap-anywhere">{name}</p>

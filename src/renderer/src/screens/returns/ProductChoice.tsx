@@ -5,7 +5,7 @@ import { ProductArt } from '../../features/product-art';
 import { api } from '../../lib/api';
 import { money } from '../../lib/format';
 import { useAction, useLoad } from '../../state';
-import { Button, Input, TitleCell, useScan } from '../../ui';
+import { Button, cx, Input, TitleCell, useScan } from '../../ui';
 
 const MAX_RESULTS = 8;
 
@@ -16,7 +16,13 @@ async function findProducts(search: string): Promise<Product[]> {
   return search ? (await api.catalog.products({ search, limit: MAX_RESULTS })).items : [];
 }
 
-function ProductLine({ product, detail }: { product: Product; detail: string }) {
+interface ProductLineProps {
+  product: Product;
+  detail: string;
+  large?: boolean;
+}
+
+function ProductLine({ product, detail, large }: ProductLineProps) {
   const { name, imagePath } = product;
   return (
     <div className="min-w-0 flex-1">
@@ -27,7 +33,7 @@ function ProductLine({ product, detail }: { product: Product; detail: string }) 
             imagePath={imagePath}
             compact
             rounded="rounded-field"
-            className="size-10 shrink-0"
+            className={cx('shrink-0', large ? 'size-12' : 'size-9')}
           />
         }
         title={name}
@@ -100,6 +106,7 @@ export function ChosenProduct({ product, onChange }: { product: Product; onChang
   return (
     <div className="flex items-center gap-3 rounded-field border border-brand/40 bg-surface p-3">
       <ProductLine
+        large
         product={product}
         detail={`${money(price)} each · cost ${money(cost)} · ${dealerLabel(dealer)}`}
       />

@@ -16,7 +16,7 @@ export function screenBackground(source: string | null | undefined): CSSProperti
   const url = cardImage(source);
   if (!url) return undefined;
   const overlay = 'linear-gradient(rgb(3 5 6 / 75%), rgb(3 5 6 / 85%))';
-  return { background: `${overlay}, url("${url}") center / cover no-repeat` };
+  return { background: `${overlay}, url(${JSON.stringify(url)}) center / cover no-repeat` };
 }
 
 export interface ChooserNavProps {

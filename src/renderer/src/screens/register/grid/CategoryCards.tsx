@@ -71,7 +71,7 @@ function CategoryCard(props: CategoryCardProps) {
           : 'border-line bg-surface text-ink hover:border-brand/50',
       )}
     >
-      <span className="pointer-events-none absolute -right-7 -bottom-9 size-32.5">
+      <span className="pointer-events-none absolute -right-13 -bottom-9 size-32.5">
         <CategoryMotif tone={active ? 'dark' : 'light'} />
       </span>
       <span
