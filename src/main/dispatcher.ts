@@ -115,21 +115,19 @@ export async function dispatch(
   }
   try {
     const user = resolveSession(token);
-    const context: RequestContext = { user, token, window };
-    return await inBranch(branchOf(user, payload, token), async () => {
-      if (entry.minRole !== null) {
-        if (!user) return refuse('Please sign in to continue.', 'NO_SESSION');
-        if (!hasRole(user.role, entry.minRole)) {
-          return refuse(
-            `This action needs ${entry.minRole} permission. Ask a manager to authorise it.`,
-            'FORBIDDEN',
-          );
-        }
+    if (entry.minRole !== null) {
+      if (!user) return refuse('Please sign in to continue.', 'NO_SESSION');
+      if (!hasRole(user.role, entry.minRole)) {
+        return refuse(
+          `This action needs ${entry.minRole} permission. Ask a manager to authorise it.`,
+          'FORBIDDEN',
+        );
       }
-      const block = user && roleBlockMessage(user.role, name);
-      if (block) return refuse(block, 'FORBIDDEN');
-      return { ok: true, data: await entry.handler((payload ?? {}) as never, context) };
-    });
+    }
+    const block = user && roleBlockMessage(user.role, name);
+    if (block) return refuse(block, 'FORBIDDEN');
+    const handle = () => entry.handler((payload ?? {}) as never, { user, token, window });
+    return { ok: true, data: await inBranch(branchOf(user, payload, token), handle) };
   } catch (error) {
     return { ok: false, error: errorText(error) };
   }

@@ -13,8 +13,9 @@ export const textOrNull = (value: unknown, maxLength: number): string | null =>
 
 /** The parsed value, or `fallback` when the text is missing or isn't valid JSON. */
 export function parseJson(text: string | null | undefined, fallback: unknown = null): unknown {
+  if (!text) return fallback;
   try {
-    return JSON.parse(text ?? '');
+    return JSON.parse(text);
   } catch {
     return fallback;
   }

@@ -11,7 +11,8 @@ const INDEXES = {
   idx_kitchen_updated: 'kitchen_tickets (updated_at)',
   idx_moves_product_branch_created: 'inventory_moves (product_id, branch_id, created_at)',
   idx_orders_online_settled: `orders (coalesce(closed_at, created_at)) WHERE id GLOB 'api-*'`,
-  idx_orders_session: 'orders (table_session_id) WHERE table_session_id IS NOT NULL',
+  idx_orders_session_created:
+    'orders (table_session_id, created_at) WHERE table_session_id IS NOT NULL',
   idx_orders_status_created: 'orders (status, created_at)',
   idx_orders_unpushed: 'orders (created_at) WHERE vendor_dirty > 0',
   idx_outbox_failed: 'sync_outbox (attempts) WHERE attempts >= 12',

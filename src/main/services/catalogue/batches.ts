@@ -48,18 +48,19 @@ export function stockOf(productId: string, branch: string): StockLevel | null {
   return row ? { ...row, tracked: row.tracked === 1 } : null;
 }
 
-const batchesWhere = (condition: string) =>
-  sql<Batch>(
-    `SELECT b.id, b.qty_in AS qtyIn, b.qty_left AS qtyLeft, b.expiry_date AS expiryDate
-     FROM stock_batches b WHERE b.product_id = ? AND b.branch_id IS ? AND ${condition}
-     ORDER BY ${FEFO}`,
-  );
+const batchesWhere = (condition: string): string =>
+  `SELECT b.id, b.qty_in AS qtyIn, b.qty_left AS qtyLeft, b.expiry_date AS expiryDate
+   FROM stock_batches b WHERE b.product_id = ? AND b.branch_id IS ? AND ${condition}
+   ORDER BY ${FEFO}`;
+
+const OPEN_BATCHES = batchesWhere(`b.qty_left > ${EPS}`);
+const SOLD_BATCHES = batchesWhere(`b.qty_left < b.qty_in - ${EPS}`);
 
 export const openBatches = (productId: string, branch: string): Batch[] =>
-  batchesWhere(`b.qty_left > ${EPS}`).all(productId, moveBranch(branch));
+  sql<Batch>(OPEN_BATCHES).all(productId, moveBranch(branch));
 
 const soldBatches = (productId: string, branch: string): Batch[] =>
-  batchesWhere(`b.qty_left < b.qty_in - ${EPS}`).all(productId, moveBranch(branch));
+  sql<Batch>(SOLD_BATCHES).all(productId, moveBranch(branch));
 
 const setLeft = (batchId: string, qtyLeft: number) =>
   sql('UPDATE stock_batches SET qty_left = ? WHERE id = ?').run(qtyLeft, batchId);
@@ -123,13 +124,14 @@ function addBatch(
 /**
  * Adjusts the batches to add up to the product's stock, which is the source of truth. Call it inside
  * a transaction: it opens none itself, because a sale calls it twice per line and that would be slow.
+ * A caller that has just read the stock level can pass it.
  */
 export function reconcileBatches(
   productId: string,
   branch: string = currentBranch(),
   options: BatchOptions = {},
+  stock: StockLevel | null = stockOf(productId, branch),
 ): void {
-  const stock = stockOf(productId, branch);
   if (!stock?.tracked) return;
   const open = openBatches(productId, branch);
   const inBatches = open.reduce((sum, { qtyLeft }) => sum + qtyLeft, 0);

@@ -2,7 +2,7 @@
 import type { Product, ProductQuery } from '@shared/routes/catalog';
 import { trimmed } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
-import { currentBranch } from '../core/active-branch';
+import { currentBranch, PRIMARY } from '../core/active-branch';
 import { audit } from '../core/audit';
 import { catalogChanged } from '../core/outbox';
 import { SELLABLE_HERE, SOLD_HERE, stockExpr } from './branch-view';
@@ -77,11 +77,14 @@ export function listProducts(query: ProductQuery = {}): { items: Product[]; tota
 }
 
 const BY_CODE = `WHERE (p.barcode = @term OR p.sku = @term) AND ${SELLABLE_HERE} LIMIT 1`;
+/** Built once, because joining and hashing the long text would take a tenth of a look-up. */
+const BY_CODE_AT_MAIN = selectProduct(BY_CODE, PRIMARY);
 
 /** Finds a product on sale in the active branch by its barcode or SKU. */
 export function findByBarcode(code: unknown): Product | null {
   const branch = currentBranch();
-  const found = readProducts(selectProduct(BY_CODE, branch), { term: trimmed(code), branch });
+  const select = branch === PRIMARY ? BY_CODE_AT_MAIN : selectProduct(BY_CODE, branch);
+  const found = readProducts(select, { term: trimmed(code), branch });
   return priced(found)[0] ?? null;
 }
 

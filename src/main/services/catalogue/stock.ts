@@ -69,29 +69,40 @@ export function recordMove({ productId, delta, reason, userId, ref, syncedAt }: 
   );
 }
 
+type DateOptions = Pick<BatchOptions, 'expiry' | 'soldAt'>;
+
 /**
- * Changes the active branch's stock. It may go negative, since a sale never fails for lack of stock.
- * An unknown product is ignored, so a bill can still be refunded after its product was deleted.
+ * Changes the active branch's stock and batches and logs the move, without an audit entry. Stock may
+ * go negative, since a sale never fails for lack of it. Call it inside a transaction. Returns false
+ * for an unknown product.
  */
+export function applyMove(move: Move, dates: DateOptions = {}): boolean {
+  const { productId, delta, reason, userId } = move;
+  const branch = currentBranch();
+  const before = stockOf(productId, branch);
+  if (!before) return false;
+  reconcileBatches(productId, branch, {}, before);
+  moveBranchStock(productId, delta, branch);
+  recordMove(move);
+  const returning = reason === 'refund' || reason === 'return';
+  const after = { ...before, qty: before.qty + delta };
+  reconcileBatches(productId, branch, { ...dates, userId, returning }, after);
+  return true;
+}
+
+/** An unknown product is ignored, so a bill can still be refunded after its product was deleted. */
 export function adjustStock(
   productId: string,
   delta: number,
   reason: string,
   userId: string | null,
   ref: string | null = null,
-  { expiry, soldAt }: Pick<BatchOptions, 'expiry' | 'soldAt'> = {},
+  dates: DateOptions = {},
 ): void {
-  const branch = currentBranch();
-  if (!stockOf(productId, branch)) return;
-  transaction(() => {
-    reconcileBatches(productId, branch);
-    moveBranchStock(productId, delta, branch);
-    recordMove({ productId, delta, reason, userId, ref });
-    const returning = reason === 'refund' || reason === 'return';
-    reconcileBatches(productId, branch, { expiry, userId, returning, soldAt });
-  });
-  if (reason !== 'sale') {
-    audit(userId, 'stock.adjusted', 'product', productId, { delta, reason, branch });
+  const isApplied = transaction(() => applyMove({ productId, delta, reason, userId, ref }, dates));
+  if (isApplied && reason !== 'sale') {
+    const details = { delta, reason, branch: currentBranch() };
+    audit(userId, 'stock.adjusted', 'product', productId, details);
   }
 }
 

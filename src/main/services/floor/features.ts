@@ -27,5 +27,5 @@ export function cleanFeatures(input: unknown): RoomFeatures {
 
 /** Parses the stored JSON; unreadable text yields no features. */
 export function parseFeatures(text: string | null): RoomFeatures {
-  return cleanFeatures(parseJson(text));
+  return text === '{}' ? {} : cleanFeatures(parseJson(text));
 }

@@ -87,7 +87,7 @@ export function toSession(cover: CoverRow & Partial<ListedCover>): TableSession 
     closedAt: cover.closed_at,
     guests: cover.guests,
     serverId: cover.server_id,
-    ...('server_name' in cover && { serverName: cover.server_name }),
+    serverName: cover.server_name,
     status: cover.status,
     orderId: cover.order_id ?? null,
     unsettledOrderId: cover.unsettled_order_id ?? null,

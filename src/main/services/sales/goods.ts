@@ -1,7 +1,7 @@
 // Stock changes caused by an order: out on payment or pay later, back in on a restocking refund.
 import { sql } from '../../database/sql';
 import { materialsUsed } from '../catalogue/materials';
-import { adjustStock } from '../catalogue/stock';
+import { adjustStock, applyMove } from '../catalogue/stock';
 
 interface SoldLine {
   productId: string;
@@ -21,10 +21,10 @@ const soldLines = (orderId: string): SoldLine[] =>
 const isTracked = (productId: string): boolean =>
   sql('SELECT 1 FROM products WHERE id = ? AND track_stock = 1').get(productId) !== undefined;
 
-/** Deducts the sold products and the materials in their recipes. */
+/** Deducts the sold products and the materials in their recipes. Call it inside a transaction. */
 export function releaseStock(orderId: string, orderNo: string, userId: string): void {
   for (const { productId, qty, tracked, recipe } of soldLines(orderId)) {
-    if (tracked) adjustStock(productId, -qty, 'sale', userId, orderNo);
+    if (tracked) applyMove({ productId, delta: -qty, reason: 'sale', userId, ref: orderNo });
     for (const material of materialsUsed(recipe, qty)) {
       if (isTracked(material.productId)) {
         adjustStock(material.productId, -material.qty, 'used', userId, orderNo);
