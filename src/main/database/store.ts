@@ -129,18 +129,20 @@ function openDatabase(file: string): Database.Database {
   return opened;
 }
 
+/** A database stays open until the till quits, so work begun in a business can finish there. */
+function connectionIn(folder: string): Database.Database {
+  const file = join(folder, DATABASE_FILE);
+  const opened = connections.get(file) ?? openDatabase(file);
+  connections.set(file, opened);
+  return opened;
+}
+
 /** The selected business's database. Don't keep the result: it changes with the business. */
 export function getDb(): Database.Database {
   if (db) return db;
   if (isShutDown) throw new Error('Pelluvo is closing.');
-  const file = join(dataDir(), DATABASE_FILE);
-  let opened = connections.get(file);
-  if (!opened) {
-    opened = openDatabase(file);
-    connections.set(file, opened);
-  }
-  db = opened;
-  return opened;
+  db = connectionIn(dataDir());
+  return db;
 }
 
 /** For worker threads: opens `file` on the first call, and `getDb` returns it from then on. */
@@ -187,6 +189,20 @@ async function copyLegacyData(legacy: ShopIdentity): Promise<void> {
   renameSync(copy, target);
 }
 
+function openOtherBusiness({ key }: ShopIdentity): Database.Database {
+  const folder = shopDir(key, 'data');
+  try {
+    mkdirSync(folder, { recursive: true });
+    return connectionIn(folder);
+  } catch (error) {
+    // Not rethrown: the usual advice for a damaged database names the open business's folder.
+    console.error(error);
+    throw new Error(
+      `That business could not be opened: its data in "${folder}" is damaged or cannot be written. No local shop was changed.`,
+    );
+  }
+}
+
 /** Switches to the given business. Each business has its own database and folders. */
 export async function selectShopData(
   shopId: string,
@@ -199,13 +215,14 @@ export async function selectShopData(
   const next = shopIdentity(shopId, server, ownerId);
   if (current?.key === next.key) return;
   if (!current && legacyShopId) await copyLegacyData(shopIdentity(legacyShopId, server, ownerId));
+  // Opened before it is selected: a till without a working database could not switch back.
+  const opened = openOtherBusiness(next);
   const draft = `${selectionFile()}.new`;
   writeFileSync(draft, JSON.stringify(next), { flush: true });
   renameSync(draft, selectionFile());
-  db = null;
+  db = opened;
   scope = next;
   for (const listener of switchListeners) listener();
-  getDb();
 }
 
 /** Set to false at quit, so that a late timer can't reopen a database. */

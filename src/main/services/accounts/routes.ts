@@ -144,7 +144,7 @@ route(
 );
 route('me:photo', ({ photo }, context) => {
   const user = updateUser(uid(context), { photo }, uid(context));
-  if (user.role === 'owner') inBackground(pushOwnerPhoto(photo));
+  if (user.role === 'owner') inBackground(pushOwnerPhoto(user.photo));
   return user;
 });
 

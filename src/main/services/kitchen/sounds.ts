@@ -9,7 +9,7 @@ import { audit } from '../core/audit';
 import { pinBusiness } from '../core/pin-business';
 import { getSetting, writeStored } from '../core/settings';
 import { writeFileAtomic } from '../vendor/files';
-import { sendAsTill, textOf } from '../vendor/requests';
+import { requireSuccess, sendAsTill, textOf } from '../vendor/requests';
 
 const TIMEOUT_MS = 30_000;
 const PREVIEW_PREFIX = 'sound-preview-';
@@ -19,16 +19,9 @@ const DEFAULT_NAME = 'Notification sound';
 const isSoundId = (id: unknown): id is string => typeof id === 'string' && /^[\w-]{1,64}$/.test(id);
 
 async function requestLibrary(path: string, body?: object): Promise<unknown> {
-  const response = await sendAsTill(path, body, TIMEOUT_MS).catch(() => {
-    throw new Error(
-      'Could not reach the Pelluvo server. Check the internet connection and try again.',
-    );
+  const { value } = await requireSuccess(sendAsTill(path, body, TIMEOUT_MS), {
+    notLinked: 'Connect this till to your Pelluvo account to choose a notification sound.',
   });
-  if (!response) {
-    throw new Error('Connect this till to your Pelluvo account to choose a notification sound.');
-  }
-  const { ok, status, json, value } = response;
-  if (!ok) throw new Error(textOf(json?.error) || `The server answered with HTTP ${status}.`);
   return value;
 }
 

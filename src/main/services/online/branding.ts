@@ -1,12 +1,12 @@
 // Downloads the pictures and video of the sign-in screens, and caches them for offline use.
-import { createHash } from 'node:crypto';
 import { existsSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { dirname, extname, join } from 'node:path';
 import { BUSINESS_PROFILES } from '@shared/business';
 import { IMAGE_UPLOAD_MAX_BYTES } from '@shared/pictures';
 import type { BrandingMedia } from '@shared/routes/account';
-import { isRecord } from '@shared/values';
+import { isRecord, listOf, parseJson } from '@shared/values';
 import { mediaDir } from '../../database/store';
+import { sha256 } from '../core/credentials';
 import { pinBusiness } from '../core/pin-business';
 import { download, extensionOf, resolvePublicUrl, writeFileAtomic } from '../vendor/files';
 import { serverUrl } from '../vendor/link';
@@ -36,7 +36,7 @@ type Kind = typeof PICTURE;
 
 /** Derived from the URL, so the same picture is never downloaded twice. */
 function nameFor(address: URL, kind: Kind): string {
-  const hash = createHash('sha256').update(address.href).digest('hex');
+  const hash = sha256(address.href);
   const extension = extensionOf(address.pathname);
   if (kind === VIDEO) return `login-${hash}${extension === '.webm' ? extension : '.mp4'}`;
   const known = ['.webp', '.png', '.jpg', '.jpeg'].includes(extension);
@@ -50,7 +50,7 @@ async function fetchMedia(server: string, address: unknown, kind: Kind): Promise
 }
 
 function loginPictures({ loginImages, loginImage }: Json): string[] {
-  const listed = Array.isArray(loginImages) ? loginImages.map(textOf).filter(Boolean) : [];
+  const listed = listOf(loginImages).map(textOf).filter(Boolean);
   return listed.length ? [...new Set(listed)] : [textOf(loginImage)].filter(Boolean);
 }
 
@@ -129,8 +129,8 @@ function readCache(selection: boolean): BrandingMedia | null {
   if (!existsSync(cacheFile(selection))) return null;
   const isOnDisk = (path: string | undefined): path is string =>
     path !== undefined && dirname(path) === mediaDir() && existsSync(path);
-  const media = JSON.parse(readFileSync(cacheFile(selection), 'utf8')) as BrandingMedia;
-  if (!selection && !isOnDisk(media.loginImage)) return null;
+  const media = parseJson(readFileSync(cacheFile(selection), 'utf8')) as BrandingMedia | null;
+  if (!media || (!selection && !isOnDisk(media.loginImage))) return null;
   const { loginVideo, branchImage, businessImages, ...rest } = media;
   return {
     ...rest,

@@ -6,7 +6,7 @@ import { audit } from '../core/audit';
 import { pinBusiness } from '../core/pin-business';
 import { creditSummary } from '../sales/credit';
 import { vendorCredentials } from '../vendor/link';
-import { type Json, sendAsTill, textOf } from '../vendor/requests';
+import { type Json, requireSuccess, sendAsTill, textOf } from '../vendor/requests';
 
 /** As long as the network itself waits: giving up early would hide a closure that did go through. */
 const TIMEOUT_MS = 300_000;
@@ -22,16 +22,11 @@ const NO_CLOSURE = {
 async function post(action: string, body: object = {}): Promise<Json> {
   const business = pinBusiness();
   const request = { ...body, pendingBills: creditSummary().count };
-  const response = await sendAsTill(`/v1/closure/${action}`, request, TIMEOUT_MS).catch(() => {
-    throw new Error('Could not reach the Pelluvo server. Deleting the account needs the internet.');
-  });
-  if (!response) {
-    throw new Error(
+  const { json } = await requireSuccess(sendAsTill(`/v1/closure/${action}`, request, TIMEOUT_MS), {
+    notLinked:
       'This till is not connected to an online account, so there is no account to delete here.',
-    );
-  }
-  const { ok, status, json } = response;
-  if (!ok) throw new Error(textOf(json?.error) || `The server answered with HTTP ${status}.`);
+    unreachable: 'Could not reach the Pelluvo server. Deleting the account needs the internet.',
+  });
   business.assertOpen();
   return json ?? {};
 }

@@ -249,6 +249,8 @@ describe('a business that was set up on another till', () => {
     await till.ask('account:signup', ASHA);
     const { shop, token } = await openBusiness(till, 'Perera Stores');
     await till.ask('staff:create', { name: 'Sam', role: 'cashier', pin: '2222' }, token);
+    // Only the screens insist on a name, so a snapshot may hold an account without one.
+    sql(`UPDATE users SET name = '' WHERE role = 'cashier'`).run();
     shopId = shop.id;
     snapshot = {
       users: sql<Record<string, unknown>>('SELECT * FROM users').all(),

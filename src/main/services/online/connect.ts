@@ -10,7 +10,7 @@ import { isRecord } from '@shared/values';
 import { activeShopIdentity, selectShopData } from '../../database/store';
 import { appVersion } from '../../platform/app';
 import { authorizeOverride } from '../accounts/override';
-import { clearSessions } from '../accounts/sessions';
+import { clearSessions, userCount } from '../accounts/sessions';
 import { audit } from '../core/audit';
 import { singleFlight } from '../core/background';
 import { deviceId } from '../core/outbox';
@@ -19,7 +19,13 @@ import { getSettings, readStored } from '../core/settings';
 import { requireEncryption } from '../core/vault';
 import { saveVendorLink, serverUrl, vendorCredentials } from '../vendor/link';
 import { AccountError, type Json, textOf } from '../vendor/requests';
-import { asTill, consumeFreshSignIn, isOwner, ownerRequest, ownerSession } from '../vendor/session';
+import {
+  asTill,
+  consumeFreshSignIn,
+  isOwnerAccount,
+  ownerRequest,
+  ownerSession,
+} from '../vendor/session';
 import { fetchBusinesses } from './owner';
 import { RESTORED_SHOP_KEY, restoreExistingProfile } from './restore';
 
@@ -61,7 +67,7 @@ function requireLinkGrant(response: Json, shopId: string, signedIn?: OwnerAccoun
     throw new AccountError('The server returned a different business. No local shop was changed.');
   }
   const owner = signedIn ?? response.owner;
-  if (!isOwner(owner)) {
+  if (!isOwnerAccount(owner)) {
     throw new AccountError(
       'The server did not say who owns this business. No local shop was changed.',
     );
@@ -112,16 +118,21 @@ export async function connect(shopId: string, userId: string | null): Promise<Co
   return linkOnce(shopId, userId);
 }
 
+const refuse = (error: string): OwnerPinNeeded => ({ ok: false, needsOwnerPin: true, error });
+
 /** Switches business. Needs the owner's online session or, without one, the owner PIN. */
 export async function chooseBusiness(
   shopId: string,
   ownerPin?: string,
 ): Promise<ConnectResult | OwnerPinNeeded> {
   if (!ownerSession()) {
-    const prompt = 'Enter the owner PIN to switch business.';
-    if (!ownerPin) return { ok: false, needsOwnerPin: true, error: prompt };
+    if (!ownerPin) return refuse('Enter the owner PIN to switch business.');
+    // After a failed restore the open business has no accounts, so even the right PIN can't match.
+    if (userCount() === 0) {
+      return refuse('This till cannot check the PIN now. Sign out, then sign in to your account.');
+    }
     const approval = authorizeOverride(ownerPin, 'owner');
-    if (!approval.ok) return { ok: false, needsOwnerPin: true, error: approval.error || prompt };
+    if (!approval.ok) return refuse(approval.error);
   }
   // The chooser ends at the staff sign-in, where anybody may take over the screen.
   consumeFreshSignIn();

@@ -3,19 +3,19 @@ import type { DealerDetails } from '@shared/routes/vendor';
 import { trimmed } from '@shared/values';
 import { downloadServerImage } from '../vendor/files';
 import { serverUrl } from '../vendor/link';
-import { sendAsTill, textOf } from '../vendor/requests';
+import { requireSuccess, sendAsTill } from '../vendor/requests';
 
 const UNREACHABLE = 'Could not contact the dealer service.';
 const MAX_CODE_LENGTH = 64;
 
 async function dealerRequest(action: string, body: object = {}): Promise<DealerDetails> {
   const server = serverUrl();
-  const response = await sendAsTill(`/v1/dealer/${action}`, body).catch(() => {
-    throw new Error(UNREACHABLE);
+  const { json } = await requireSuccess(sendAsTill(`/v1/dealer/${action}`, body), {
+    notLinked: 'This till is not linked to Pelluvo yet.',
+    unreachable: UNREACHABLE,
+    refused: UNREACHABLE,
   });
-  if (!response) throw new Error('This till is not linked to Pelluvo yet.');
-  if (!response.ok) throw new Error(textOf(response.json?.error) || UNREACHABLE);
-  const dealer = (response.json ?? {}) as unknown as DealerDetails;
+  const dealer = (json ?? {}) as unknown as DealerDetails;
   if (!dealer.logo_path) return dealer;
   // The dealer is shown without a logo that can't be downloaded.
   return downloadServerImage(server, dealer.logo_path, 'dealer').then(

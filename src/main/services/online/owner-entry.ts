@@ -5,7 +5,7 @@ import type { SignInResult } from '@shared/routes/auth';
 import type { User } from '@shared/routes/staff';
 import { transaction } from '../../database/sql';
 import { loginVerifiedOwner, provisionOwner } from '../accounts/override';
-import { updateUser } from '../accounts/staff';
+import { isPin, updateUser } from '../accounts/staff';
 import { audit } from '../core/audit';
 import { pinBusiness } from '../core/pin-business';
 import { getSetting, readStored, setSettings, writeStored } from '../core/settings';
@@ -27,7 +27,7 @@ function assertValidEntry({ taxRate, currency, ownerPin }: OwnerEntry, isSetUp: 
   if (currency !== undefined && !/^[A-Z]{3}$/.test(currency)) {
     throw new Error('Choose a valid currency.');
   }
-  if (!isSetUp && !/^[0-9]{4,8}$/.test(textOf(ownerPin))) {
+  if (!isSetUp && !isPin(ownerPin)) {
     throw new Error('Register the owner with a 4 to 8 digit PIN before opening the dashboard.');
   }
 }

@@ -24,7 +24,7 @@ import {
   acceptSignIn,
   asTill,
   auditSignIn,
-  isOwner,
+  isOwnerAccount,
   ownerRequest,
   ownerSession,
   publicRequest,
@@ -101,7 +101,7 @@ export async function fetchOwner(): Promise<{ owner: OwnerAccount; shops: OwnerS
   const { owner, shops } = await ownerRequest('GET', '/v1/owner/me');
   // `ownerRequest` has already thrown if there was no session.
   const known = (session as OwnerSession).owner;
-  return { owner: isOwner(owner) ? owner : known, shops: shopsOf(shops) };
+  return { owner: isOwnerAccount(owner) ? owner : known, shops: shopsOf(shops) };
 }
 
 /** Like `fetchOwner`, but falls back to the shop key while the owner is signed out. */
@@ -111,7 +111,7 @@ export async function fetchBusinesses(): Promise<{
 }> {
   if (ownerSession()) return fetchOwner();
   const { owner, shops } = await asTill('/v1/shop/owner-businesses');
-  return { owner: isOwner(owner) ? owner : null, shops: shopsOf(shops) };
+  return { owner: isOwnerAccount(owner) ? owner : null, shops: shopsOf(shops) };
 }
 
 /** A business whose logo can't be fetched is listed without one. */

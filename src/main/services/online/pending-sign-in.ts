@@ -4,7 +4,7 @@ import type { PendingSignIn } from '../vendor/account-state';
 import { AccountError, type Json } from '../vendor/requests';
 import { publicRequest } from '../vendor/session';
 
-const passing = (error: unknown): boolean =>
+const isTemporary = (error: unknown): boolean =>
   error instanceof AccountError && (error.status === 0 || error.status >= 500);
 
 /** A network failure or a 5xx counts as still pending. Any other error calls `end` and is thrown. */
@@ -16,7 +16,7 @@ export async function pollSignIn(
   try {
     return await publicRequest(server, 'POST', path, { poll });
   } catch (error) {
-    if (passing(error)) return { pending: true };
+    if (isTemporary(error)) return { pending: true };
     end();
     throw error;
   }

@@ -4,7 +4,7 @@ import { IMAGE_UPLOAD_MAX_BYTES } from '@shared/pictures';
 import { isRole } from '@shared/roles';
 import type { OwnerAccount } from '@shared/routes/account';
 import type { SettingsPatch } from '@shared/routes/settings';
-import { isRecord } from '@shared/values';
+import { isRecord, listOf } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
 import { getDb, mediaDir } from '../../database/store';
 import { pinBusiness } from '../core/pin-business';
@@ -26,8 +26,11 @@ export const DEVICE_SETTINGS: readonly string[] = [
   'printMode',
 ];
 
-const listOf = (value: unknown): Json[] =>
-  Array.isArray(value) ? value.map((row) => (isRecord(row) ? row : {})) : [];
+/** The snapshot holds every staff photo, which takes minutes on a slow connection. */
+const TIMEOUT_MS = 5 * 60_000;
+
+/** An entry that isn't an object becomes an empty row, which then fails validation. */
+const rowsOf = (value: unknown): Json[] => listOf(value).map((row) => (isRecord(row) ? row : {}));
 
 function savePhotos(media: Json[]): void {
   for (const { name, data } of media) {
@@ -73,7 +76,7 @@ function restoreStaff(row: Json, columns: Column[]): void {
   const isValid =
     isRole(row.role) &&
     textOf(row.id) &&
-    textOf(row.name) &&
+    typeof row.name === 'string' &&
     /^[0-9a-f]{128}$/i.test(textOf(row.pin_hash)) &&
     /^[0-9a-f]{32}$/i.test(textOf(row.pin_salt)) &&
     values.every(isStorable);
@@ -105,15 +108,16 @@ export async function restoreExistingProfile(
   signedIn: boolean,
 ): Promise<void> {
   const business = pinBusiness();
+  const ownerPath = `/v1/owner/shops/${encodeURIComponent(shopId)}/bootstrap`;
   const snapshot = signedIn
-    ? await ownerRequest('GET', `/v1/owner/shops/${encodeURIComponent(shopId)}/bootstrap`)
-    : await asTill('/v1/shop/bootstrap');
+    ? await ownerRequest('GET', ownerPath, undefined, TIMEOUT_MS)
+    : await asTill('/v1/shop/bootstrap', {}, TIMEOUT_MS);
   business.assertOpen();
   if (!snapshot.configured) return;
   if (snapshot.shopId !== shopId || snapshot.ownerAccountId !== owner.id) {
     throw new Error('Shop restore identity did not match this account.');
   }
-  const users = listOf(snapshot.users);
+  const users = rowsOf(snapshot.users);
   const hasOwner = users.some(
     ({ role, active, email }) =>
       role === 'owner' &&
@@ -121,10 +125,10 @@ export async function restoreExistingProfile(
       textOf(email).toLowerCase() === textOf(owner.email).toLowerCase(),
   );
   if (!hasOwner) throw new Error('Existing owner profile could not be restored.');
-  savePhotos(listOf(snapshot.media));
+  savePhotos(rowsOf(snapshot.media));
   const settings = isRecord(snapshot.settings) ? snapshot.settings : {};
   transaction(() => {
-    for (const branch of listOf(snapshot.branches)) restoreBranch(branch);
+    for (const branch of rowsOf(snapshot.branches)) restoreBranch(branch);
     const columns = staffColumns();
     for (const row of users) restoreStaff(row, columns);
     setSettings(restoredSettings(settings));

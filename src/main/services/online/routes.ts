@@ -4,7 +4,6 @@ import { ownerOnly } from '../setup/setup';
 import { syncSoon } from '../sync/catalogue/run';
 import { nudge } from '../sync/service';
 import { getVendorLink } from '../vendor/link';
-import { ownerSession } from '../vendor/session';
 import { setShopLogo } from '../vendor/shop-logo';
 import { branding } from './branding';
 import { chooseBusiness, connect } from './connect';
@@ -25,8 +24,6 @@ import { enterOwner } from './owner-entry';
 
 /** Throws unless the caller may manage the online account. Returns the acting user's id, if any. */
 function requireOwnerAccess(context: RequestContext): string | null {
-  // Loading the session deletes an expired one, which would otherwise pass the check below.
-  ownerSession();
   ownerOnly(context);
   return context.user?.id ?? null;
 }

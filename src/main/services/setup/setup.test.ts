@@ -4,7 +4,8 @@ import { afterEach, beforeEach, expect, it } from 'vitest';
 import { openShop } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
 import { getDb } from '../../database/store';
-import { deleteSecret, OWNER_SESSION, setSecret } from '../core/vault';
+import { setSecret } from '../core/vault';
+import { setSession } from '../vendor/session';
 import { ownerOnly } from './setup';
 
 let till: TestTill;
@@ -115,9 +116,9 @@ it('allows managing the online account only for the owner or on an unclaimed til
 
   setSecret('vendor.shop_key', 'k');
   expect(passes(null), 'linked').toBe(false);
-  setSecret(OWNER_SESSION, '{}');
+  setSession({ token: 't', server: '', owner: { id: 'o1', name: 'Ora', email: 'o@shop.test' } });
   expect(passes(null), 'the owner is signed in online').toBe(true);
   expect(passes(await who(tokens.cashier))).toBe(false);
-  deleteSecret(OWNER_SESSION);
+  setSession(null);
   expect(passes(null)).toBe(false);
 });

@@ -8,8 +8,8 @@ import { userCount } from '../accounts/sessions';
 import { createUser } from '../accounts/staff';
 import { audit } from '../core/audit';
 import { getSettings, setSettings } from '../core/settings';
-import { hasSecret, OWNER_SESSION } from '../core/vault';
 import { getVendorLink } from '../vendor/link';
+import { ownerSession } from '../vendor/session';
 import { seedCatalogue } from './seed';
 
 function assertBusinessType(type: unknown): void {
@@ -87,7 +87,7 @@ export function switchMode(businessType: BusinessType, userId: string): Settings
  */
 export function ownerOnly({ user }: { user: User | null }): void {
   if (user?.role === 'admin' || user?.role === 'owner' || userCount() === 0) return;
-  if (!user && (!getVendorLink().hasKey || hasSecret(OWNER_SESSION))) return;
+  if (!user && (!getVendorLink().hasKey || ownerSession())) return;
   throw new Error(
     "Only the owner can manage the business's online account. Sign in as the owner first.",
   );

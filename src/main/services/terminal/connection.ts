@@ -27,16 +27,18 @@ const makeTransport = (config: TerminalConfig): Transport =>
 const addressOf = ({ driver, transport, host, port, path, baudRate }: TerminalConfig): string =>
   JSON.stringify([driver, transport, host, port, path, baudRate]);
 
+const INITIAL_STATUS: TerminalStatus = {
+  state: 'disabled',
+  driver: 'simulator',
+  transport: 'tcp',
+  target: '',
+  detail: null,
+  lastError: null,
+  connectedAt: null,
+};
+
 export class Connection {
-  status: TerminalStatus = {
-    state: 'disabled',
-    driver: 'simulator',
-    transport: 'tcp',
-    target: '',
-    detail: null,
-    lastError: null,
-    connectedAt: null,
-  };
+  status = INITIAL_STATUS;
   link: Link | null = null;
 
   private address = '';
@@ -54,7 +56,7 @@ export class Connection {
   /** Never rejects: a failure shows in the status. Concurrent callers share one attempt. */
   async connect(): Promise<TerminalStatus> {
     const config = getConfig();
-    // Opening another business, or restoring one, replaces the configuration without a save.
+    // A restore or a settings patch replaces the configuration without `saveConfig`.
     if ((this.link || this.attempt) && this.address !== addressOf(config)) void this.disconnect();
     if (!config.enabled) {
       const detail = 'Card terminal integration is switched off.';
@@ -110,6 +112,12 @@ export class Connection {
   private dropLink(): void {
     if (this.link) this.closing = this.link.transport.close();
     this.link = null;
+  }
+
+  /** Closes the link and returns to the status at start-up. */
+  reset(): void {
+    void this.disconnect();
+    this.setStatus(INITIAL_STATUS);
   }
 
   /** The status changes at once; the promise resolves when the link has closed. */

@@ -3,6 +3,7 @@ import { isAmount } from '@shared/money';
 import type { TestResult } from '@shared/routes/call';
 import type { SaleInput, SaleResult, TerminalConfig } from '@shared/routes/terminal';
 import { messageOf, trimmed } from '@shared/values';
+import { onBusinessSwitched } from '../../database/store';
 import { audit } from '../core/audit';
 import { pinBusiness } from '../core/pin-business';
 import { push } from '../core/push';
@@ -34,6 +35,11 @@ export const terminalService = {
     state = createState();
   },
 };
+
+// A running sale keeps the link until it ends, because the card may be charged at any moment.
+onBusinessSwitched(() => {
+  if (!state.isBusy) state.connection.reset();
+});
 
 export function saveConfig(patch: Partial<TerminalConfig>, userId: string): TerminalConfig {
   const config = storeConfig(patch, userId);
@@ -111,6 +117,7 @@ async function startSale(input: SaleInput, userId: string): Promise<SaleResult> 
 
   const started = Object.assign(state, { isBusy: true, isCancelled: false });
   const { connection } = started;
+  const business = pinBusiness();
   connection.setStatus({ state: 'busy' });
   try {
     return await charge(input, config, userId);
@@ -120,7 +127,8 @@ async function startSale(input: SaleInput, userId: string): Promise<SaleResult> 
     const isReady = connection.link?.transport.isOpen || driver === 'simulator';
     // The terminal may have been switched off, or the till stopped, during the sale.
     if (started === state && now !== 'disabled') {
-      connection.setStatus({ state: isReady ? 'ready' : 'disconnected' });
+      if (business.isOpen()) connection.setStatus({ state: isReady ? 'ready' : 'disconnected' });
+      else connection.reset();
     }
   }
 }

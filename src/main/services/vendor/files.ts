@@ -1,9 +1,9 @@
 // Picture files exchanged with the vendor server: safe names, reading, writing and downloading.
-import { createHash } from 'node:crypto';
 import { existsSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { extname, join } from 'node:path';
 import { IMAGE_UPLOAD_MAX_BYTES } from '@shared/pictures';
 import { mediaDir } from '../../database/store';
+import { sha256 } from '../core/credentials';
 import { pinBusiness } from '../core/pin-business';
 
 export const PICTURE_TYPES: Readonly<Partial<Record<string, string>>> = {
@@ -107,7 +107,7 @@ export async function downloadServerImage(
   const url = resolvePublicUrl(server, address);
   if (!url) throw new Error('That image is not on this till’s server.');
   const extension = extensionOf(url.pathname);
-  const hash = createHash('sha256').update(url.href).digest('hex').slice(0, 32);
+  const hash = sha256(url.href).slice(0, 32);
   return download(url, `${prefix}-${hash}${PICTURE_TYPES[extension] ? extension : '.webp'}`, {
     types: Object.values(PICTURE_TYPES) as string[],
     maxBytes: IMAGE_UPLOAD_MAX_BYTES,

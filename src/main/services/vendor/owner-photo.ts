@@ -16,11 +16,11 @@ export async function pushOwnerPhoto(photo: string | null): Promise<void> {
   const data = file ? readAsDataUrl(file) : null;
   if (photo && !data) return;
   const business = pinBusiness();
-  // A network failure is treated like an error response: the change stays pending.
+  // Marked before the upload, so that neither a pulse nor a crash during it loses the change.
+  writeVersion(PHOTO_VERSION, PENDING);
   const response = await sendAsTill('/v1/shop/owner-photo', { data }, TIMEOUT_MS).catch(() => null);
-  if (!business.isOpen()) return;
-  const version = response?.json?.updatedAt;
-  writeVersion(PHOTO_VERSION, response?.ok ? (version as number | undefined) : PENDING);
+  if (!response?.ok || !business.isOpen()) return;
+  writeVersion(PHOTO_VERSION, response.json?.updatedAt as number | undefined);
 }
 
 interface Owner {

@@ -17,6 +17,8 @@ export interface VendorResponse {
 
 const TIMEOUT_MS = 20_000;
 export const NO_CONTACT = 'Could not contact Pelluvo. Check the internet connection.';
+const UNREACHABLE =
+  'Could not reach the Pelluvo server. Check the internet connection and try again.';
 const NOT_JSON = Symbol('not JSON');
 
 /** `status` is 0 without a response, 401 when nobody is signed in, otherwise the HTTP status. */
@@ -90,17 +92,36 @@ export async function sendAsTill(
   return requestJson(link.url + path, { headers, body, timeoutMs });
 }
 
+interface FailureMessages {
+  notLinked: string;
+  unreachable?: string;
+  /** For an error response that gives no reason. By default the HTTP status is named. */
+  refused?: string;
+}
+
+/** Returns a successful response. Otherwise throws the server's reason, or one of `messages`. */
+export async function requireSuccess(
+  sent: Promise<VendorResponse | null>,
+  { notLinked, unreachable = UNREACHABLE, refused }: FailureMessages,
+): Promise<VendorResponse> {
+  const response = await sent.catch(() => {
+    throw new AccountError(unreachable);
+  });
+  if (!response) throw new AccountError(notLinked, 401);
+  const { ok, status, json } = response;
+  if (ok) return response;
+  const reason = textOf(json?.error) || refused || `The server answered with HTTP ${status}.`;
+  throw new AccountError(reason, status);
+}
+
 /** A shop-key request that returns the server's JSON unchanged. Throws messages meant for the user. */
 export async function relayRequest(path: string, payload: object = {}): Promise<unknown> {
-  let response: VendorResponse | null;
-  try {
-    response = await sendAsTill(path, payload);
-  } catch {
-    throw new Error(NO_CONTACT);
-  }
-  if (!response) throw new Error('This till is not linked to Pelluvo yet.');
-  if (!response.ok) throw new Error(textOf(response.json?.error) || 'Could not contact Pelluvo.');
-  return response.value;
+  const { value } = await requireSuccess(sendAsTill(path, payload), {
+    notLinked: 'This till is not linked to Pelluvo yet.',
+    unreachable: NO_CONTACT,
+    refused: 'Could not contact Pelluvo.',
+  });
+  return value;
 }
 
 /** Like `relayRequest`, for a response that should be an object: anything else reads as empty. */

@@ -18,6 +18,7 @@ import {
   AccountError,
   type Json,
   requestJson,
+  requireSuccess,
   sendAsTill,
   textOf,
   type VendorResponse,
@@ -60,7 +61,7 @@ export function consumeFreshSignIn(): boolean {
   return wasFresh;
 }
 
-export const isOwner = (value: unknown): value is OwnerAccount =>
+export const isOwnerAccount = (value: unknown): value is OwnerAccount =>
   isRecord(value) && textOf(value.id) !== '';
 
 /** The current session. The first call after start-up loads the saved one. */
@@ -73,7 +74,7 @@ export function ownerSession(): OwnerSession | null {
   const token = textOf(saved.token);
   const server = textOf(saved.server);
   const isFresh = Number(saved.savedAt) > Date.now() - SESSION_KEEP_MS;
-  if (isFresh && token && server === serverUrl() && isOwner(saved.owner)) {
+  if (isFresh && token && server === serverUrl() && isOwnerAccount(saved.owner)) {
     state.session = { token, server, owner: saved.owner };
   } else {
     storeSecret(OWNER_SESSION, null);
@@ -81,21 +82,8 @@ export function ownerSession(): OwnerSession | null {
   return state.session;
 }
 
-/** Returns the response's JSON object, or throws an `AccountError` with the server's message. */
-async function unwrapResponse(sent: Promise<VendorResponse | null>): Promise<Json> {
-  let response: VendorResponse | null;
-  try {
-    response = await sent;
-  } catch {
-    throw new AccountError(
-      'Could not reach the Pelluvo server. Check the internet connection and try again.',
-    );
-  }
-  if (!response) throw new AccountError(NOT_SIGNED_IN, 401);
-  const { ok, status, json } = response;
-  if (ok) return json ?? {};
-  throw new AccountError(textOf(json?.error) || `The server answered with HTTP ${status}.`, status);
-}
+const unwrapResponse = async (sent: Promise<VendorResponse | null>): Promise<Json> =>
+  (await requireSuccess(sent, { notLinked: NOT_SIGNED_IN })).json ?? {};
 
 /** An account request that needs no credential. */
 export const publicRequest = (
@@ -110,12 +98,15 @@ export async function ownerRequest(
   method: 'GET' | 'POST',
   path: string,
   body?: object,
+  timeoutMs?: number,
 ): Promise<Json> {
   const session = ownerSession();
   if (!session) throw new AccountError(NOT_SIGNED_IN, 401);
   const headers = { Authorization: `Bearer ${session.token}` };
   try {
-    return await unwrapResponse(requestJson(session.server + path, { method, headers, body }));
+    return await unwrapResponse(
+      requestJson(session.server + path, { method, headers, body, timeoutMs }),
+    );
   } catch (error) {
     const isRejected = error instanceof AccountError && error.status === 401;
     // Keep a newer session that began while this request was in flight.
@@ -130,7 +121,7 @@ export function acceptSignIn(
   server: string,
   failureMessage = NOT_COMPLETED,
 ): OwnerAccount {
-  if (!textOf(token) || !isOwner(owner)) throw new AccountError(failureMessage);
+  if (!textOf(token) || !isOwnerAccount(owner)) throw new AccountError(failureMessage);
   setSession({ token: textOf(token), owner, server });
   return owner;
 }
@@ -144,5 +135,5 @@ export function auditSignIn(business: PinnedBusiness, owner: OwnerAccount, metho
 }
 
 /** An account request authenticated by the shop key, for when the owner is signed out. */
-export const asTill = (path: string, body: object = {}): Promise<Json> =>
-  unwrapResponse(sendAsTill(path, body));
+export const asTill = (path: string, body?: object, timeoutMs?: number): Promise<Json> =>
+  unwrapResponse(sendAsTill(path, body, timeoutMs));

@@ -2,13 +2,16 @@
 import { statSync } from 'node:fs';
 import { IMAGE_UPLOAD_MAX_BYTES } from '@shared/pictures';
 import type { SharedLogo } from '@shared/routes/account';
-import { messageOf } from '@shared/values';
 import { audit } from '../core/audit';
+import { failureText } from '../core/failure';
 import { pinBusiness } from '../core/pin-business';
 import { getSetting, getSettings, setSettings } from '../core/settings';
 import { downloadServerImage, findPicture, readAsDataUrl } from './files';
+import { vendorCredentials } from './link';
 import { LOGO_VERSION, PENDING, readVersion, writeVersion } from './picture-versions';
-import { type Json, sendAsTill, textOf, type VendorResponse } from './requests';
+import { type Json, requireSuccess, sendAsTill, textOf } from './requests';
+
+const UPLOAD_TIMEOUT_MS = 30_000;
 
 type Outcome = Omit<SharedLogo, 'settings'>;
 
@@ -23,42 +26,26 @@ function logoDataOf(path: string | null): string | null {
   return data;
 }
 
+const FAILURES = {
+  notLinked: 'This till is not linked to the server, so only this till uses the logo.',
+  unreachable:
+    'The server could not be reached. The logo is saved on this till and is shared at the next check-in.',
+};
+
 /** Returns an upload failure instead of throwing, because the logo still applies on this till. */
 async function pushShopLogo(path: string | null): Promise<Outcome> {
   const business = pinBusiness();
-  const recordVersion = (version: number | typeof PENDING): void => {
-    if (business.isOpen()) writeVersion(LOGO_VERSION, version);
-  };
-  let logoData: string | null;
   try {
-    logoData = logoDataOf(path);
-  } catch (error) {
-    return { shared: false, error: messageOf(error) };
-  }
-  let response: VendorResponse | null;
-  try {
-    response = await sendAsTill('/v1/shop/logo', { logoData }, 30_000);
-  } catch {
-    recordVersion(PENDING);
-    return {
-      shared: false,
-      error:
-        'The server could not be reached. The logo is saved on this till and is shared at the next check-in.',
-    };
-  }
-  if (!response) {
-    return {
-      shared: false,
-      error: 'This till is not linked to the server, so only this till uses the logo.',
-    };
-  }
-  if (response.ok) {
-    recordVersion(Number(response.json?.logoUpdatedAt) || 0);
+    const logoData = logoDataOf(path);
+    // Marked before the upload, so that neither a pulse nor a crash during it loses the change.
+    if (vendorCredentials()) writeVersion(LOGO_VERSION, PENDING);
+    const sent = sendAsTill('/v1/shop/logo', { logoData }, UPLOAD_TIMEOUT_MS);
+    const { json } = await requireSuccess(sent, FAILURES);
+    if (business.isOpen()) writeVersion(LOGO_VERSION, Number(json?.logoUpdatedAt) || 0);
     return { shared: true };
+  } catch (error) {
+    return { shared: false, error: failureText(error) };
   }
-  recordVersion(PENDING);
-  const error = textOf(response.json?.error) || `The server answered with HTTP ${response.status}.`;
-  return { shared: false, error };
 }
 
 export async function setShopLogo(path: string | null, userId: string): Promise<SharedLogo> {

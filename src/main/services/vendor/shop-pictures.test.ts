@@ -4,13 +4,14 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import type { OwnerShop } from '@shared/routes/account';
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { ASHA, openBusiness, startOnlineTill } from '../../../../test/online';
+import { ASHA, holdResponse, openBusiness, startOnlineTill } from '../../../../test/online';
 import type { TestTill } from '../../../../test/till';
 import type { VendorServer } from '../../../../tools/vendor-server';
 import { getLogo, saveFile } from '../../../../tools/vendor-server/services/pictures';
 import { mediaDir } from '../../database/store';
 import { syncService } from '../sync/service';
-import { followOwnerPhoto, pushOwnerPhoto } from './owner-photo';
+import { followOwnerPhoto } from './owner-photo';
+import { PENDING, PHOTO_VERSION, readVersion } from './picture-versions';
 import { adoptServerLogo } from './shop-logo';
 
 let server: VendorServer;
@@ -85,12 +86,32 @@ it('retries a failed logo upload, then applies changes from other tills', async 
   expect(await logo()).toBeNull();
 });
 
+it("keeps a logo that is still being uploaded when the pulse reports another till's", async () => {
+  saveFile(server.db, '/uploads/other.webp', { mime: 'image/webp', bytes: Buffer.from('other') });
+  const { reached, release } = holdResponse(server, '/v1/shop/logo');
+  const path = save('logo-1.png', 'mine');
+  const upload = setLogo(path);
+  await reached;
+  server.intercept = null;
+  await adoptServerLogo({ path: '/uploads/other.webp', updatedAt: 6 }, server.url);
+  release();
+  await upload;
+  expect(await logo()).toBe(path);
+  expect(await onServer()).toBe('mine');
+});
+
 it("uploads, downloads and removes the owner's photo", async () => {
   const photo = async (): Promise<string | null> =>
     (await till.ask('auth:me', null, token))?.photo ?? null;
   const path = save('me.png', 'smile');
+  const uploaded = () =>
+    expect.poll(() => readVersion(PHOTO_VERSION), { timeout: 20_000 }).toBeTypeOf('number');
   await till.ask('me:photo', { photo: path }, token);
-  await pushOwnerPhoto(path);
+  expect(readVersion(PHOTO_VERSION)).toBe(PENDING);
+  await uploaded();
+  // A request without a photo changes nothing, here or on the server.
+  await till.ask('me:photo', null, token);
+  await uploaded();
   expect(server.db.all('SELECT data FROM owner_photos')).toEqual([{ data: btoa('smile') }]);
 
   server.db.run(

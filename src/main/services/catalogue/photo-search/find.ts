@@ -7,6 +7,7 @@ import { parseJson, trimmed } from '@shared/values';
 import { sql } from '../../../database/sql';
 import { mediaDir } from '../../../database/store';
 import { padOnWhite, readPicture } from '../../../platform/pictures';
+import { type PinnedBusiness, pinBusiness } from '../../core/pin-business';
 import { getSettings } from '../../core/settings';
 import { fitImage } from '../picture-fit';
 import { type Candidate, download, type Http, lookUpBarcode, search } from './sources';
@@ -72,13 +73,17 @@ async function findCandidates(query: PhotoQuery, limit: number, http: Http): Pro
     .sort((a, b) => isOnWhite(b) - isOnWhite(a) || a.rank - b.rank);
 }
 
-async function storePhoto(candidate: Candidate, http: Http): Promise<ProductPhoto> {
+async function storePhoto(
+  candidate: Candidate,
+  http: Http,
+  business: PinnedBusiness,
+): Promise<ProductPhoto> {
   const original = await download(http, candidate.url);
   const { width, height } = await readPicture(original);
   if (width * height > MAX_PIXELS) throw new Error('Product photo is too large.');
   const { bytes } = await fitImage(await padOnWhite(original, SIZE, JPEG_QUALITY), 'image/jpeg');
 
-  // Nothing is awaited from here on, so the file and its credit go to the same business.
+  business.assertOpen();
   const path = join(mediaDir(), `product-web-${Date.now()}-${randomBytes(4).toString('hex')}.jpg`);
   const { source, title, artist, licence, licenceUrl } = candidate;
   const modifications = 'Resized and padded on white.';
@@ -92,14 +97,15 @@ async function storePhoto(candidate: Candidate, http: Http): Promise<ProductPhot
 }
 
 async function findPhotos(query: PhotoQuery, limit: number, http: Http): Promise<ProductPhoto[]> {
+  const business = pinBusiness();
   const photos: ProductPhoto[] = [];
   const tried = new Set<string>();
   for (const candidate of await findCandidates(query, limit, http)) {
-    if (photos.length === limit) break;
+    if (photos.length === limit || !business.isOpen()) break;
     if (tried.has(candidate.url)) continue;
     tried.add(candidate.url);
     try {
-      photos.push(await storePhoto(candidate, http));
+      photos.push(await storePhoto(candidate, http, business));
     } catch {
       // Unusable results are common in an open collection; the next candidate takes its place.
     }
