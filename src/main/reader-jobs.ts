@@ -1,6 +1,12 @@
 // The reads that `runReadJob` can run on the reader thread.
 import { accountFootprint } from './services/accounts/staff';
 import { dealerProducts, dealerReport } from './services/catalogue/dealers';
+import { matchText } from './services/catalogue/recognition/match';
+import {
+  listVectors,
+  pendingCataloguePhotos,
+  stats as visionStats,
+} from './services/catalogue/recognition/samples';
 import { stockLog } from './services/catalogue/stock';
 import { kitchenHistory } from './services/kitchen/queue';
 import { branchComparison } from './services/reports/branch-figures';
@@ -26,9 +32,13 @@ export const READ_JOBS = {
   insights,
   kitchenHistory,
   listOrders,
+  listVectors,
+  matchText,
+  pendingCataloguePhotos,
   salesSeries,
   staffReport,
   stockLog,
+  visionStats,
   zReport,
 };
 

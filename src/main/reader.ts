@@ -27,6 +27,8 @@ const SEARCHES: readonly (keyof ReadJobs)[] = [
   'accountFootprint',
   'kitchenHistory',
   'listOrders',
+  'matchText',
+  'pendingCataloguePhotos',
   'stockLog',
 ];
 

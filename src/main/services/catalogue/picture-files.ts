@@ -1,7 +1,7 @@
 // Stores pictures in the business's media folder and removes those that were replaced.
 import { rmSync } from 'node:fs';
 import { readFile, stat, writeFile } from 'node:fs/promises';
-import { extname, join } from 'node:path';
+import { basename, extname, join } from 'node:path';
 import { IMAGE_UPLOAD_MAX_BYTES } from '@shared/pictures';
 import { isInMediaDir, mediaDir } from '../../database/store';
 import { resizePicture } from '../../platform/pictures';
@@ -59,6 +59,13 @@ export async function imageThumbnail(path: string): Promise<string> {
   return `data:image/webp;base64,${(await resizePicture(bytes, THUMBNAIL)).toString('base64')}`;
 }
 
+const fileStem = (prefix: string): string =>
+  String(prefix ?? '').replace(/[^A-Za-z0-9_-]/g, '') || 'media';
+
+/** Whether `saveProductImage` gave the file its name from this prefix. */
+export const isSavedAs = (path: string, prefix: string): boolean =>
+  /^(.+)-\d+\.[^.]+$/.exec(basename(path))?.[1] === fileStem(prefix);
+
 /** Writes to `<base>-<time><extension>`, moving to the next millisecond while that file exists. */
 async function writeNewFile(base: string, extension: string, bytes: Buffer): Promise<string> {
   for (let time = Date.now(); ; time++) {
@@ -82,7 +89,6 @@ export async function saveProductImage(
   pickedName?: string | null,
 ): Promise<string> {
   const folder = mediaDir();
-  const name = String(prefix ?? '').replace(/[^A-Za-z0-9_-]/g, '') || 'media';
   const given = String(source ?? '');
   const picture = given.startsWith('data:')
     ? fromDataUrl(given)
@@ -90,7 +96,7 @@ export async function saveProductImage(
   assertWithinSizeLimit(picture.bytes.length);
   const fitted = await fitImage(picture.bytes, picture.type);
   const extension = fitted.compressed ? extensionOfType(fitted.type) : picture.extension;
-  return writeNewFile(join(folder, name), extension, fitted.bytes);
+  return writeNewFile(join(folder, fileStem(prefix)), extension, fitted.bytes);
 }
 
 /** Removes a stored picture. Anything outside the media folder is left alone. */

@@ -13,14 +13,11 @@ import { imageThumbnail, saveProductImage } from './picture-files';
 import { getProduct } from './product-row';
 import { upsertProduct } from './product-save';
 import { customPriceProduct, deleteProduct, findByBarcode, listProducts } from './products';
-import { match, matchText } from './recognition/match';
+import { match } from './recognition/match';
 import {
   cataloguePhotoSamples,
   deleteVector,
   forgetProduct,
-  listVectors,
-  pendingCataloguePhotos,
-  stats,
   teachProduct,
 } from './recognition/samples';
 import { exportProductsCsv, importTemplateCsv } from './spreadsheet/export';
@@ -67,13 +64,13 @@ route('catalog:photoCredit', (payload) => productPhotoCredit(payload?.path), MAN
 
 route('vision:teach', (input, context) => teachProduct(input, uid(context)), MANAGER);
 route('vision:match', ({ vector, threshold }) => match(vector, threshold));
-route('vision:matchText', ({ text }) => matchText(text));
-route('vision:pendingPhotos', () => pendingCataloguePhotos());
+route('vision:matchText', ({ text }) => runReadJob('matchText', text));
+route('vision:pendingPhotos', () => runReadJob('pendingCataloguePhotos'));
 route('vision:cataloguePhoto', (input, context) => cataloguePhotoSamples(input, uid(context)));
-route('vision:vectors', (payload) => listVectors(payload?.productId), MANAGER);
+route('vision:vectors', (payload) => runReadJob('listVectors', payload?.productId), MANAGER);
 route('vision:deleteVector', ({ id }, context) => deleteVector(id, uid(context)), MANAGER);
 route('vision:forget', ({ productId }, context) => forgetProduct(productId, uid(context)), MANAGER);
-route('vision:stats', () => stats());
+route('vision:stats', () => runReadJob('visionStats'));
 
 route('import:preview', ({ filePath, sheetName }) => previewImport(filePath, sheetName), MANAGER);
 route('import:run', (options, context) => runImport(options, uid(context)), MANAGER);

@@ -1,9 +1,11 @@
 // Finds the product that a camera frame shows, by its look or by the text on its label.
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { Product } from '@shared/routes/catalog';
 import type { VisionCandidate, VisionMatch } from '@shared/routes/vision';
 import { trimmed } from '@shared/values';
 import { sql } from '../../../database/sql';
 import { currentBranch } from '../../core/active-branch';
+import { pinBusiness } from '../../core/pin-business';
 import { getSetting } from '../../core/settings';
 import { SELLABLE_HERE } from '../branch-view';
 import { getProduct } from '../product-row';
@@ -15,6 +17,8 @@ const MAX_CANDIDATES = 5;
 const AMBIGUITY_MARGIN = 0.03;
 const MIN_WORD_LENGTH = 3;
 const MAX_WORDS = 8;
+/** About a millisecond of comparing, after which a waiting sale gets its turn. */
+const SCORED_PRODUCTS_PER_TURN = 500;
 
 /** Four running sums, so that no addition has to wait for the one before it. */
 function dot(a: Float64Array, b: Float32Array): number {
@@ -34,8 +38,7 @@ function dot(a: Float64Array, b: Float32Array): number {
 }
 
 /** Each product competes with its best sample only, so the runner-up is always another product. */
-function bestCandidates(query: Float64Array, products: Sample[][]): VisionCandidate[] {
-  const best: VisionCandidate[] = [];
+function addCandidates(best: VisionCandidate[], query: Float64Array, products: Sample[][]): void {
   for (const samples of products) {
     let score = best[MAX_CANDIDATES - 1]?.score ?? Number.NEGATIVE_INFINITY;
     let closest: Sample | undefined;
@@ -49,14 +52,26 @@ function bestCandidates(query: Float64Array, products: Sample[][]): VisionCandid
     best.push({ productId, productName, score, vectorId, sourceImage });
     best.sort((a, b) => b.score - a.score).splice(MAX_CANDIDATES);
   }
+}
+
+async function bestCandidates(descriptor: unknown): Promise<VisionCandidate[]> {
+  const products = await samplesByProduct();
+  if (products.length === 0) return [];
+  const query = normalise(descriptor);
+  const best: VisionCandidate[] = [];
+  for (let first = 0; first < products.length; first += SCORED_PRODUCTS_PER_TURN) {
+    if (first > 0) await nextTurn();
+    addCandidates(best, query, products.slice(first, first + SCORED_PRODUCTS_PER_TURN));
+  }
   return best;
 }
 
-export function match(descriptor: unknown, givenThreshold?: unknown): VisionMatch {
+export async function match(descriptor: unknown, givenThreshold?: unknown): Promise<VisionMatch> {
+  const business = pinBusiness();
   const threshold =
     typeof givenThreshold === 'number' ? givenThreshold : getSetting('visionThreshold');
-  const products = samplesByProduct();
-  const candidates = products.length > 0 ? bestCandidates(normalise(descriptor), products) : [];
+  const candidates = await bestCandidates(descriptor);
+  business.assertOpen();
   const [best, runnerUp] = candidates;
   const confidence = best?.score ?? 0;
   const ambiguous = runnerUp !== undefined && confidence - runnerUp.score < AMBIGUITY_MARGIN;

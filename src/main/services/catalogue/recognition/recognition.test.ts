@@ -1,3 +1,5 @@
+import { existsSync } from 'node:fs';
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { SampleInput } from '@shared/routes/vision';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 import { openShop, type ShopTokens } from '../../../../../test/shop';
@@ -87,6 +89,44 @@ it.each([
   expect(await candidateNames()).toEqual(['Green apple']);
   getDb().exec(change);
   expect(await candidateNames()).toEqual(names);
+});
+
+it('lets other requests run during a large match, and sees what they change', async () => {
+  await teach('apple', 0.5);
+  getDb().exec(`
+    WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 600)
+    INSERT INTO products (id, sku, name, price, created_at, updated_at)
+      SELECT 'p' || i, 'p' || i, 'Bulk', 1, 0, 0 FROM n;
+    INSERT INTO product_vectors (id, product_id, vector, dims, created_at)
+      SELECT p.id, p.id, v.vector, v.dims, 0 FROM products p, product_vectors v WHERE p.name = 'Bulk'`);
+  const finished: string[] = [];
+  const matching = () => match().finally(() => finished.push('match'));
+
+  const whileReading = [matching(), matching()];
+  await nextTurn();
+  await teach('tea', 1);
+  finished.push('teach');
+  for (const { product } of await Promise.all(whileReading)) expect(product?.id).toBe('tea');
+
+  await Promise.all([nextTurn().then(() => finished.push('other')), matching()]);
+  expect(finished).toEqual(['teach', 'match', 'match', 'other', 'match']);
+});
+
+it("removes a sample's picture with its last sample, and no picture that is used otherwise", async () => {
+  const store = (prefix: string) =>
+    till.ask('media:save', { prefix, data: 'data:image/png;base64,aGk=' }, shop.manager);
+  const teachFrom = (sourceImage: string) =>
+    till.ask('vision:teach', { productId: 'pear', vector: scoring(1), sourceImage }, shop.manager);
+  const [file, capture] = [await store('vision-pear'), await store('pear')];
+  const [photo, logo] = [await store('pear'), await store('logo')];
+  sql("UPDATE products SET image_path = ? WHERE id = 'pear'").run(photo);
+  const paths = [file, capture, photo, logo];
+  for (const path of paths) await teachFrom(path);
+
+  await till.ask('vision:deleteVector', { id: (await teachFrom(file)).id }, shop.manager);
+  expect(paths.filter(existsSync)).toEqual(paths);
+  await till.ask('vision:forget', { productId: 'pear' }, shop.manager);
+  expect(paths.filter(existsSync)).toEqual([photo, logo]);
 });
 
 it.each<[Partial<SampleInput>, string]>([

@@ -4,6 +4,7 @@ import { DESCRIPTOR_LENGTH, MIN_SAMPLES_HINT } from '@shared/vision';
 import { sql, transaction } from '../../../database/sql';
 import { audit } from '../../core/audit';
 import { id } from '../../core/credentials';
+import { isSavedAs, removeImage } from '../picture-files';
 import { getProduct } from '../product-row';
 import { CUSTOM_PRICE_SKU } from '../products';
 import { normalise, toBlob } from './vectors';
@@ -85,13 +86,30 @@ export function listVectors(productId?: string | null): VisionVector[] {
   ).all({ productId });
 }
 
+/** Also removes the pictures that the studio stored for them, unless something still shows one. */
+function deleteSamples(column: 'id' | 'product_id', value: string): void {
+  const deleted = sql<{ productId: string; path: string | null }>(
+    `DELETE FROM product_vectors WHERE ${column} = ?
+     RETURNING product_id AS productId, source_image AS path`,
+  ).all(value);
+  const isShown = sql(
+    `SELECT 1 FROM product_vectors WHERE product_id = @productId AND source_image = @path
+     UNION ALL SELECT 1 FROM products WHERE image_path = @path`,
+  );
+  for (const { productId, path } of deleted) {
+    // The path came with the request, so it could name any file, such as the shop's logo.
+    const isOwn = path && (isSavedAs(path, productId) || isSavedAs(path, `vision-${productId}`));
+    if (isOwn && !isShown.get({ productId, path })) removeImage(path);
+  }
+}
+
 export function deleteVector(vectorId: string, userId: string): void {
-  sql('DELETE FROM product_vectors WHERE id = ?').run(vectorId);
+  deleteSamples('id', vectorId);
   audit(userId, 'vision.vector_deleted', 'vector', vectorId);
 }
 
 export function forgetProduct(productId: string, userId: string): void {
-  sql('DELETE FROM product_vectors WHERE product_id = ?').run(productId);
+  deleteSamples('product_id', productId);
   audit(userId, 'vision.product_forgotten', 'product', productId);
 }
 
