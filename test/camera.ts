@@ -1,8 +1,10 @@
 // Test fixture: a camera for the real window that films a picture, and drawn goods to hold before it.
-import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { createRequire } from 'node:module';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import sharp from 'sharp';
+import { prepareZXingModule, writeBarcode } from 'zxing-wasm/writer';
 import { findBrowser } from '../src/main/platform/browser';
 
 export type FakeCamera = Awaited<ReturnType<typeof installCamera>>;
@@ -49,6 +51,15 @@ export function onCounter(drawing: string, { turn = 0, scale = 1, light = 1, blu
     .linear(light)
     .jpeg()
     .toBuffer();
+}
+
+/** A frame with this EAN-13 code on the counter. */
+export async function barcode(code: string): Promise<Buffer> {
+  const writer = createRequire(import.meta.url).resolve('zxing-wasm/writer/zxing_writer.wasm');
+  prepareZXingModule({ overrides: { wasmBinary: new Uint8Array(await readFile(writer)).buffer } });
+  const { svg } = await writeBarcode(code, { format: 'EAN13', scale: 4 });
+  const href = `data:image/svg+xml;base64,${Buffer.from(svg).toString('base64')}`;
+  return onCounter(`<image x="-260" y="-150" width="520" height="300" href="${href}"/>`);
 }
 
 /** A round fruit with stripes. */

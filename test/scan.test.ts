@@ -1,18 +1,20 @@
 // Teaching and recognising products with the camera in the real window, without network access.
-import { readFileSync } from 'node:fs';
 import { writeFile } from 'node:fs/promises';
-import { createRequire } from 'node:module';
 import { join } from 'node:path';
 import type { Locator } from 'playwright-core';
-import { afterAll, beforeAll, expect, it } from 'vitest';
-import { prepareZXingModule, writeBarcode } from 'zxing-wasm/writer';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import type { VendorServer } from '../tools/vendor-server';
-import { type FakeCamera, fruit, installCamera, label, onCounter } from './camera';
+import { barcode, type FakeCamera, fruit, installCamera, label, onCounter } from './camera';
 import { ASHA, openBusiness, startVendor } from './online';
 import type { TestTill } from './till';
-import { button, go, page, reloadAsOwner, see, startWindow } from './window';
+import { button, go, inDialog, labelled, page, reloadAsOwner, see, startWindow } from './window';
+
+vi.mock('../src/main/platform/channel', async (original) =>
+  (await import('./host')).withStoredHost(await original()),
+);
 
 const TEA = '4006381333931';
+const UNKNOWN = '5901234123457';
 const MELON = fruit('#2f8a35', '#14461c');
 const PUMPKIN = fruit('#f08a14', '#b3540a');
 const BEETROOT = fruit('#8c1d54', '#e9c7dc');
@@ -32,8 +34,7 @@ beforeAll(async () => {
   for (const name of ['Melon', 'Pumpkin', 'Squash', 'Beetroot', 'Cardamom']) {
     await till.ask('catalog:saveProduct', { id: name, name, price: 2 }, token);
   }
-  await reloadAsOwner();
-  await page.evaluate(`{
+  await page.addInitScript(`if (navigator.mediaDevices) {
     const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
     window.tracks = [];
     navigator.mediaDevices.getUserMedia = async (request) => {
@@ -42,6 +43,7 @@ beforeAll(async () => {
       return stream;
     };
   }`);
+  await reloadAsOwner();
 });
 
 afterAll(async () => {
@@ -79,11 +81,7 @@ async function closedWith(items: string): Promise<void> {
 }
 
 it('adds a product by its barcode and closes the scanner', async () => {
-  const writer = createRequire(import.meta.url).resolve('zxing-wasm/writer/zxing_writer.wasm');
-  prepareZXingModule({ overrides: { wasmBinary: new Uint8Array(readFileSync(writer)).buffer } });
-  const { svg } = await writeBarcode(TEA, { format: 'EAN13', scale: 4 });
-  const href = `data:image/svg+xml;base64,${Buffer.from(svg).toString('base64')}`;
-  await scan(onCounter(`<image x="-260" y="-150" width="520" height="300" href="${href}"/>`));
+  await scan(barcode(TEA));
   await shown('Added Tea');
   await closedWith('1 item');
 });
@@ -166,4 +164,26 @@ it('makes three samples of a photo saved in the product editor', async () => {
   await button('Save changes').click();
   await shown('Product updated.');
   expect(await labelsOf('Beetroot')).toEqual([3, 2, 1].map((n) => `Auto catalogue photo ${n}`));
+});
+
+it("fills in a product's barcode from the camera", async () => {
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await page.getByText('Melon', { exact: true }).click();
+  await camera.show(await barcode(UNKNOWN));
+  await inDialog('Scan barcode').click();
+  await labelled('Barcode')
+    .and(page.locator(`[value="${UNKNOWN}"]`))
+    .waitFor();
+  await cameraIsOff();
+});
+
+it('scans only barcodes on a phone, and stays open until it finds one', async () => {
+  await page.evaluate("localStorage.host = 'android'; location.hash = '/sell'");
+  await reloadAsOwner();
+  await scan(barcode(UNKNOWN));
+  await shown(`Barcode ${UNKNOWN} was not found. Add it in Stock, or scan another item.`);
+  await camera.show(await barcode(TEA));
+  await button('Retry camera').click();
+  await see(/Added Tea.*Matched by barcode/);
+  await closedWith('1 item');
 });

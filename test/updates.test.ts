@@ -12,19 +12,9 @@ import type { TestTill } from './till';
 import { createSigningKeys, startFeed, type TestFeed } from './update-feed';
 import { go, page, reloadAsOwner, see, startWindow } from './window';
 
-// The bridge is frozen, so the platform is replaced in the script that installs it.
-vi.mock('../src/main/platform/channel', async (original) => {
-  const { openChannel } = await original<typeof import('../src/main/platform/channel')>();
-  const openWithStoredHost: typeof openChannel = (session, options) => {
-    const send: typeof session.send = (method, params) => {
-      const source = (params as { source?: string } | undefined)?.source;
-      const posing = source?.replace(/"platform":"\w+"/, 'platform: localStorage.host');
-      return session.send(method, source ? { source: posing } : params);
-    };
-    return openChannel({ ...session, send }, options);
-  };
-  return { openChannel: openWithStoredHost };
-});
+vi.mock('../src/main/platform/channel', async (original) =>
+  (await import('./host')).withStoredHost(await original()),
+);
 
 const { publicKey, privateKey } = createSigningKeys();
 /** Downloads and verifies, but can't be started. */

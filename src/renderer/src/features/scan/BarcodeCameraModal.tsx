@@ -1,11 +1,12 @@
 // A dialog that reads one barcode with the camera and passes it to the caller.
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { Button, Icon, Modal, Select } from '../../ui';
+import { Button, Icon, Modal } from '../../ui';
 import type { BarcodeReader } from './barcodes';
+import { CameraChooser } from './CameraView';
 import { createScanGate } from './scan-gate';
 import { type CameraControls, useCamera } from './use-camera';
 
-export interface BarcodeCameraModalProps {
+interface BarcodeCameraModalProps {
   open: boolean;
   onClose: () => void;
   /** Return true to accept the code and close the dialog. The signal aborts when it closes. */
@@ -18,7 +19,7 @@ export function BarcodeCameraModal(props: BarcodeCameraModalProps) {
   const { open, onClose } = props;
   const camera = useCamera(open);
   const { code, message } = useBarcodes(props, camera);
-  const { ready, error, devices, activeId, videoRef, start } = camera;
+  const { ready, error, videoRef, start } = camera;
 
   return (
     <Modal
@@ -29,7 +30,7 @@ export function BarcodeCameraModal(props: BarcodeCameraModalProps) {
       icon="camera"
     >
       <div className="flex flex-col gap-4">
-        <div className="relative grid h-80 max-h-[45dvh] place-items-center overflow-hidden rounded-tile bg-ink/90 dark:bg-bg">
+        <div className="relative grid h-80 max-h-[45dvh] place-items-center overflow-hidden rounded-tile bg-on-paper">
           <video ref={videoRef} muted playsInline className="absolute size-full object-cover" />
           {ready ? (
             <span className="relative h-2/5 w-3/5 rounded-card border-3 border-paper/85" />
@@ -44,15 +45,7 @@ export function BarcodeCameraModal(props: BarcodeCameraModalProps) {
           {code && <p className="mt-0.5 font-mono text-muted">{code}</p>}
         </div>
         <div className="flex flex-wrap items-end gap-2.5">
-          {devices.length > 1 && (
-            <Select
-              label="Camera"
-              className="min-w-48 flex-1"
-              options={devices.map(({ deviceId, label }) => ({ value: deviceId, label }))}
-              value={activeId ?? ''}
-              onChange={({ target }) => start(target.value)}
-            />
-          )}
+          <CameraChooser camera={camera} className="min-w-48 flex-1" />
           <Button icon="refresh" className="h-11!" onClick={() => start()}>
             Retry camera
           </Button>

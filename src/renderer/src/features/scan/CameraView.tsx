@@ -37,16 +37,24 @@ export function CameraView({ camera, isOff = false, children }: CameraViewProps)
   );
 }
 
-/** Shown only when there is a choice. The chosen camera is remembered for this till. */
-export function CameraChooser({ camera }: { camera: CameraControls }) {
+interface CameraChooserProps {
+  camera: CameraControls;
+  /** Saves the choice as the camera for scanning products. */
+  remember?: boolean;
+  className?: string;
+}
+
+/** Shown only when there is a choice. */
+export function CameraChooser({ camera, remember = false, className }: CameraChooserProps) {
   if (camera.devices.length < 2) return null;
   return (
     <Select
       label="Camera"
+      className={className}
       options={camera.devices.map(({ deviceId, label }) => ({ value: deviceId, label }))}
       value={camera.activeId ?? ''}
       onChange={({ target }) => {
-        saveSetting({ cameraDeviceId: target.value });
+        if (remember) saveSetting({ cameraDeviceId: target.value });
         void camera.start(target.value);
       }}
     />

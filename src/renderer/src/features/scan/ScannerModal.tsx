@@ -13,7 +13,8 @@ export function ScannerModal(props: ScannerModalProps) {
     const product = await api.catalog.byBarcode(code);
     if (!product || signal.aborted) return false;
     onPick(product, 'barcode');
-    toast.success(`Added ${product.name}`, 'Matched by barcode');
+    // The register refuses an unavailable product and says why.
+    if (!product.unavailable) toast.success(`Added ${product.name}`, 'Matched by barcode');
     return true;
   }
   return <BarcodeCameraModal open={open} onClose={onClose} onScan={pick} />;

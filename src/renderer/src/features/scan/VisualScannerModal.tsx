@@ -59,7 +59,7 @@ export function VisualScannerModal(props: ScannerModalProps) {
         </CameraView>
         {/* Takes the picture's height, so that the dialog doesn't jump as matches come and go. */}
         <div className="flex flex-col gap-2.5 md:h-0 md:min-h-full">
-          <CameraChooser camera={camera} />
+          <CameraChooser camera={camera} remember />
           <h3 className="caption text-muted">
             {view.candidates.length > 0 ? 'Best matches' : 'Waiting for a match'}
           </h3>

@@ -1,11 +1,22 @@
 // Decodes barcodes from a live video, entirely on this computer.
-import { prepareZXingModule, type ReaderOptions, readBarcodes } from 'zxing-wasm/reader';
+import {
+  prepareZXingModule,
+  purgeZXingModule,
+  type ReaderOptions,
+  readBarcodes,
+} from 'zxing-wasm/reader';
 import readerFile from 'zxing-wasm/reader/zxing_reader.wasm?url';
 
 const OPTIONS: ReaderOptions = {
   formats: ['EANUPC', 'Code128', 'Code39', 'Code93', 'ITF', 'DataBar', 'QRCode', 'DataMatrix'],
   maxNumberOfSymbols: 1,
 };
+
+/**
+ * By default the library downloads its WebAssembly file from the internet. It compiles the file
+ * again whenever it is given different overrides, so these are shared by every reader.
+ */
+const OVERRIDES = { locateFile: () => readerFile };
 
 /** The pause between frames, which leaves the window time to paint. */
 const PAUSE_MS = 80;
@@ -19,8 +30,11 @@ export async function startReader(
   video: HTMLVideoElement,
   onCode: (text: string) => void,
 ): Promise<BarcodeReader> {
-  // By default the library downloads its WebAssembly file from the internet.
-  await prepareZXingModule({ overrides: { locateFile: () => readerFile }, fireImmediately: true });
+  await prepareZXingModule({ overrides: OVERRIDES, fireImmediately: true }).catch((error) => {
+    // The library would remember the failure, and a retry could never work.
+    purgeZXingModule();
+    throw error;
+  });
   const canvas = document.createElement('canvas');
   const context = canvas.getContext('2d', { willReadFrequently: true });
   if (!context) throw new Error('This computer cannot read pictures.');

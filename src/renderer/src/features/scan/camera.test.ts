@@ -4,14 +4,16 @@ import { type CameraState, CLOSED, createCamera } from './camera';
 import { centreSquare, edgeVariance } from './pictures';
 import { createScanGate } from './scan-gate';
 
-class FakeStream {
+class FakeStream extends EventTarget {
   live = true;
-  constructor(readonly deviceId: string) {}
+  constructor(readonly deviceId: string) {
+    super();
+  }
   getTracks() {
     return [{ stop: () => (this.live = false) }];
   }
   getVideoTracks() {
-    return [{ getSettings: () => ({ deviceId: this.deviceId }) }];
+    return [Object.assign(this, { getSettings: () => ({ deviceId: this.deviceId }) })];
   }
 }
 
@@ -82,6 +84,15 @@ it('shows only the camera requested last', async () => {
     ready: false,
     error: 'The camera is already in use by another program.',
   });
+});
+
+it('takes the picture away when the camera is unplugged', async () => {
+  const opening = camera.start();
+  const stream = requests[0]?.grant('rear');
+  await opening;
+  stream?.dispatchEvent(new Event('ended'));
+  expect(shown).toBeNull();
+  expect(state).toMatchObject({ ready: false, error: expect.stringMatching(/^No camera/) });
 });
 
 it('accepts one code at a time and delays repeats', () => {

@@ -1,6 +1,6 @@
 // Opens, closes and switches the camera.
 
-export interface Camera {
+interface Camera {
   deviceId: string;
   label: string;
 }
@@ -16,14 +16,19 @@ export interface CameraState {
 
 export const CLOSED: CameraState = { ready: false, error: null, devices: [], activeId: null };
 
+const NO_CAMERA = 'No camera was found. Plug one in, then reopen the scanner.';
+
 const ERROR_MESSAGES: Record<string, string> = {
   NotAllowedError: 'Camera access was blocked. Allow it for Pelluvo and try again.',
-  NotFoundError: 'No camera was found. Plug one in, then reopen the scanner.',
+  NotFoundError: NO_CAMERA,
   NotReadableError: 'The camera is already in use by another program.',
 };
 
+/** The browser gives no message when the camera that was asked for is gone. */
+const UNPLUGGED = 'it is not connected.';
+
 const errorMessage = ({ name, message }: Error): string =>
-  ERROR_MESSAGES[name] ?? `The camera could not be opened: ${message}`;
+  ERROR_MESSAGES[name] ?? `The camera could not be opened: ${message || UNPLUGGED}`;
 
 async function listCameras(media: MediaDevices): Promise<Camera[]> {
   const all = await media.enumerateDevices();
@@ -56,6 +61,12 @@ export function createCamera(
     publish({ ready: false });
   }
 
+  /** The video would keep its last frame, which the scanner would ring up again and again. */
+  function onUnplugged(): void {
+    stop();
+    publish({ error: NO_CAMERA });
+  }
+
   /** Defaults to the rear camera. */
   async function start(deviceId?: string | null): Promise<void> {
     stop();
@@ -67,9 +78,11 @@ export function createCamera(
       if (requestId !== request) return release(stream);
       current = stream;
       show(stream);
+      const [track] = stream.getVideoTracks();
+      track?.addEventListener('ended', onUnplugged);
       const devices = await listCameras(media);
       if (requestId !== request) return;
-      const used = stream.getVideoTracks()[0]?.getSettings().deviceId;
+      const used = track?.getSettings().deviceId;
       const activeId = used ?? deviceId ?? devices[0]?.deviceId ?? null;
       publish({ ready: true, error: null, devices, activeId });
     } catch (error) {

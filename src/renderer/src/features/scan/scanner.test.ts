@@ -109,3 +109,12 @@ it("keeps a label's matches on screen long enough to choose one", async () => {
   await scanner.readLabel(() => Promise.reject(new Error('No engine')));
   expect(view).toMatchObject({ status: 'Text reading failed on this frame', isReading: false });
 });
+
+it('adds nothing for a label that was still being read when the scanner closed', async () => {
+  const { scanner, view, added } = setUp();
+  vi.spyOn(api.vision, 'matchText').mockResolvedValue([product('tea')]);
+  const reading = scanner.readLabel(async () => 'TEA');
+  scanner.onClosed();
+  await reading;
+  expect([added, view.isReading]).toEqual([[], false]);
+});

@@ -5,7 +5,10 @@ import { api } from '../../lib/api';
 import { toast, toastFailure } from '../../state';
 
 /** How the product was recognised. */
-export type MatchMethod = 'barcode' | 'visual' | 'ocr';
+type MatchMethod = 'barcode' | 'visual' | 'ocr';
+
+/** What a scanner passes to its caller. */
+export type ScanResult = [product: Product, via: MatchMethod];
 
 export type Candidate = Omit<VisionCandidate, 'vectorId'>;
 
@@ -37,15 +40,17 @@ const LABEL_STATUS_MS = 3000;
 const LABEL_CHOICE_MS = 10_000;
 const MAX_QUOTED_LENGTH = 40;
 
-export interface ScannerHost {
+interface ScannerHost {
   show: (change: Partial<ScannerView>) => void;
   /** Returns false if the product was not taken, as when the scanner has been closed meanwhile. */
-  add: (product: Product, via: MatchMethod) => boolean;
+  add: (...result: ScanResult) => boolean;
 }
 
 export function createScanner({ show, add }: ScannerHost) {
   let cooldownEnd = 0;
   let isReading = false;
+  /** Counts the dialog's openings, so that a slow label doesn't land on the next customer's ticket. */
+  let opening = 0;
   let labelShownUntil = 0;
   let stable: { productId: string; frames: number } | null = null;
   let warned = { code: '', until: 0 };
@@ -139,8 +144,11 @@ export function createScanner({ show, add }: ScannerHost) {
   }
 
   /** Returns how long the result should stay on screen. */
-  async function onLabelText(text: string): Promise<number> {
+  async function matchLabel(readText: () => Promise<string>): Promise<number> {
+    const askedIn = opening;
+    const text = await readText();
     const products = text ? await api.vision.matchText(text) : [];
+    if (opening !== askedIn) return 0;
     if (products.length > 1) {
       const candidates = products.map(({ id, name, imagePath }) => ({
         productId: id,
@@ -169,7 +177,7 @@ export function createScanner({ show, add }: ScannerHost) {
     show({ isReading, lane: 'ocr', status: 'Reading the label…', confidence: 0 });
     let shownMs = LABEL_STATUS_MS;
     try {
-      shownMs = await onLabelText(await readText());
+      shownMs = await matchLabel(readText);
     } catch (error) {
       show({ status: 'Text reading failed on this frame' });
       toastFailure(error, 'Could not read the label.');
@@ -190,5 +198,10 @@ export function createScanner({ show, add }: ScannerHost) {
     labelShownUntil = 0;
   }
 
-  return { onBarcode, onFrame, readLabel, pick, forgetFrames };
+  /** Drops the result of a label that is still being read. */
+  function onClosed(): void {
+    opening++;
+  }
+
+  return { onBarcode, onFrame, readLabel, pick, forgetFrames, onClosed };
 }

@@ -1,12 +1,11 @@
 // Runs the product scanner's three lanes on the live camera while its dialog is open.
-import type { Product } from '@shared/routes/catalog';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { toast, toastFailure, useApp } from '../../state';
 import { takesKeys } from '../../ui';
 import { describeVariants } from './describe';
 import { indexPendingCataloguePhotos } from './photo-index';
 import { copyFrame, SHARPNESS_FLOOR, sharpness } from './pictures';
-import { createScanner, FIRST_VIEW, type MatchMethod, type ScannerView } from './scanner';
+import { createScanner, FIRST_VIEW, type ScannerView, type ScanResult } from './scanner';
 import { useCamera } from './use-camera';
 
 const FIRST_MATCH_DELAY_MS = 700;
@@ -16,7 +15,7 @@ const CLOSE_DELAY_MS = 550;
 export interface ScannerModalProps {
   open: boolean;
   onClose: () => void;
-  onPick: (product: Product, via: MatchMethod) => void;
+  onPick: (...result: ScanResult) => void;
 }
 
 interface Options extends ScannerModalProps {
@@ -97,8 +96,9 @@ export function useScanner(options: Options) {
     return () => {
       clearTimeout(closeTimer.current);
       closeTimer.current = undefined;
+      scanner.onClosed();
     };
-  }, [open]);
+  }, [open, scanner]);
 
   useEffect(() => {
     const video = videoRef.current;

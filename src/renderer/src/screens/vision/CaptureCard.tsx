@@ -61,7 +61,7 @@ export function CaptureCard(props: CaptureCardProps) {
   );
 
   const [result, setResult] = useState<VisionMatch | null>(null);
-  const test = useAction(
+  const testMatch = useAction(
     async () => {
       const video = camera.videoRef.current;
       if (video) setResult(await api.vision.match(await embed(video)));
@@ -103,9 +103,9 @@ export function CaptureCard(props: CaptureCardProps) {
           </div>
         )}
       </CameraView>
-      {isCameraOn && <CameraChooser camera={camera} />}
+      {isCameraOn && <CameraChooser camera={camera} remember />}
       <div className="grid grid-cols-2 gap-2.5">
-        <Button icon="scan" disabled={!camera.ready} onClick={() => test.run()}>
+        <Button icon="scan" disabled={!camera.ready} onClick={() => testMatch.run()}>
           Test a match
         </Button>
         <Button

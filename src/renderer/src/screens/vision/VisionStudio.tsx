@@ -64,7 +64,7 @@ export function VisionStudio() {
     if (files.length > 0) await addFiles.run(selected, files);
   });
 
-  const addPhotos = useAction(async () => {
+  const bulkTeach = useAction(async () => {
     const untaught = items.filter(({ id, imagePath }) => imagePath && !samples?.has(id));
     if (untaught.length === 0) {
       toast.info('Every product with a photo is already taught.');
@@ -80,7 +80,7 @@ export function VisionStudio() {
     );
   });
 
-  const isTeaching = addFiles.busy || addPhotos.busy;
+  const bulkBusy = addFiles.busy || bulkTeach.busy;
   return (
     <Page
       eyebrow="Camera recognition"
@@ -88,14 +88,14 @@ export function VisionStudio() {
       subtitle="Teach the till what your products look like, so unbarcoded items ring themselves up."
       actions={
         <>
-          <Button icon="upload" loading={isTeaching} onClick={() => pickFiles.run()}>
+          <Button icon="upload" loading={bulkBusy} onClick={() => pickFiles.run()}>
             Add sample photos
           </Button>
           <Button
             icon="image"
-            loading={isTeaching}
+            loading={bulkBusy}
             disabled={!studio.data}
-            onClick={() => addPhotos.run()}
+            onClick={() => bulkTeach.run()}
           >
             Teach from catalogue photos
           </Button>

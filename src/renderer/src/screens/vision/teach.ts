@@ -4,14 +4,9 @@ import { describeFromUrl, describeVariantsFromUrl, embed, snapshot } from '../..
 import { api } from '../../lib/api';
 import { time } from '../../lib/format';
 import { mediaUrl } from '../../lib/platform';
+import { toast } from '../../state';
 
 const CAPTURE_CROP = 0.8;
-
-function requireUrl(path: string | null): string {
-  const url = mediaUrl(path);
-  if (!url) throw new Error('The picture could not be stored.');
-  return url;
-}
 
 export async function teachFromCamera({ id }: Product, video: HTMLVideoElement): Promise<void> {
   const still = snapshot(video);
@@ -26,7 +21,9 @@ export async function teachFromFiles({ id }: Product, files: readonly string[]) 
   for (const file of files) {
     try {
       const path = await api.sys.saveMedia(`vision-${id}`, file);
-      for (const vector of await describeVariantsFromUrl(requireUrl(path))) {
+      const url = mediaUrl(path);
+      if (!url) throw new Error('The picture could not be stored.');
+      for (const vector of await describeVariantsFromUrl(url)) {
         await api.vision.teach(id, vector, path, `Photo ${file.split(/[\\/]/).at(-1)}`);
         counts.added++;
       }
@@ -37,14 +34,25 @@ export async function teachFromFiles({ id }: Product, files: readonly string[]) 
   return counts;
 }
 
-async function teachFromPhoto({ id, imagePath }: Product): Promise<void> {
-  const vector = await describeFromUrl(requireUrl(imagePath));
-  await api.vision.teach(id, vector, imagePath, 'Catalogue photo');
+/** Returns whether the product had a photo to teach. */
+async function teachFromPhoto({ id, name, imagePath }: Product): Promise<boolean> {
+  const url = mediaUrl(imagePath);
+  if (!url) {
+    toast.warn(
+      `${name} has no photo yet.`,
+      'Add one on the Stock screen, or capture with the camera.',
+    );
+    return false;
+  }
+  await api.vision.teach(id, await describeFromUrl(url), imagePath, 'Catalogue photo');
+  return true;
 }
 
 /** Teaches each product its own photo. Returns how many were taught and how many failed. */
 export async function teachFromPhotos(products: readonly Product[]) {
-  let failed = 0;
-  for (const product of products) await teachFromPhoto(product).catch(() => failed++);
-  return { done: products.length - failed, failed };
+  let done = 0;
+  for (const product of products) {
+    if (await teachFromPhoto(product).catch(() => false)) done++;
+  }
+  return { done, failed: products.length - done };
 }
