@@ -1,6 +1,7 @@
 // The update banner and card in the real window, posing as the Windows and Android hosts.
 import { createHash } from 'node:crypto';
 import type { ServerResponse } from 'node:http';
+import type { RouteName } from '@shared/routes';
 import type { AppRelease } from '@shared/routes/vendor';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { routes } from '../src/main/dispatcher';
@@ -10,7 +11,18 @@ import type { VendorServer } from '../tools/vendor-server';
 import { ASHA, openBusiness, startVendor } from './online';
 import type { TestTill } from './till';
 import { createSigningKeys, startFeed, type TestFeed } from './update-feed';
-import { go, page, reloadAsOwner, see, startWindow } from './window';
+import {
+  button,
+  dialogsClosed,
+  go,
+  inDialog,
+  page,
+  reloadAsOwner,
+  see,
+  signInAs,
+  startWindow,
+  tile,
+} from './window';
 
 vi.mock('../src/main/platform/channel', async (original) =>
   (await import('./host')).withStoredHost(await original()),
@@ -42,6 +54,12 @@ const press = (name: string, within = card()) => within.getByRole('button', { na
 /** Resolves with the feed's response to the next request for this file, for the test to finish. */
 const holdFile = (file: string) =>
   new Promise<ServerResponse>((resolve) => feed.files.set(file, (_, held) => resolve(held)));
+
+function spyOnRoute(name: RouteName) {
+  const route = routes.get(name);
+  if (!route) throw new Error(`${name} is not served.`);
+  return vi.spyOn(route, 'handler');
+}
 
 async function startAs(host: string): Promise<void> {
   await go('/sell');
@@ -85,12 +103,12 @@ it('puts one version off for good, and opens the link in a build without an upda
 it('waits for a running check, shows the download, and never restarts over a ticket', async () => {
   initializeUpdates({ feedUrl: feed.url, publicKey }, 'win32');
   await go('/sell');
-  await page.getByRole('list', { name: 'Products' }).getByRole('button').first().click();
+  await tile('Tea').click();
   await go('/settings/updates');
 
   const [check, download] = [holdFile(FEED_FILE), holdFile('a.exe')];
   void checkUpdates();
-  const skippedCheck = vi.spyOn(routes.get('sys:updateCheck') ?? { handler() {} }, 'handler');
+  const skippedCheck = spyOnRoute('sys:updateCheck');
   await press('Update Now');
   await expect.poll(() => skippedCheck.mock.calls).toHaveLength(1);
   (await check).end(FEED);
@@ -118,6 +136,32 @@ it('asks before restarting, and works on when the installer does not start', asy
   await see('The installer is downloading in your browser.');
 });
 
+it('does not restart by itself while a payment is being taken with an empty cart', async () => {
+  const lines = [{ name: 'Tea', qty: 1, unitPrice: 3 }];
+  const bill = await till.ask(
+    'orders:save',
+    { businessType: 'retail', mode: 'retail', lines },
+    token,
+  );
+  await till.ask('orders:putOnCredit', { orderId: bill.id, customerName: 'Tom' }, token);
+  feed.files.set(FEED_FILE, FEED);
+  const download = holdFile('a.exe');
+  const install = spyOnRoute('sys:updateInstall');
+  await press('Update Now');
+  await go('/pending');
+  await button('Collect').click();
+  await see('Collect from Tom');
+  (await download).end(INSTALLER);
+  await see('The update is ready. Finish or park any bill, then restart.');
+  await inDialog('Cancel').click();
+  await dialogsClosed();
+  expect(install).not.toHaveBeenCalled();
+
+  await banner().getByRole('button', { name: 'Restart and update' }).dblclick();
+  await banner().waitFor({ state: 'detached' });
+  expect(install).toHaveBeenCalledOnce();
+});
+
 it('downloads and installs through the Android bridge', async () => {
   await startAs('android');
   await page.evaluate(`globalThis.__orvaneNativeApi = {
@@ -140,4 +184,19 @@ it('downloads and installs through the Android bridge', async () => {
   await see('Allow Pelluvo to install updates');
   await press('Install update');
   await see('Android is asking to install the update.');
+});
+
+it('shows the banner to a manager, but not to a cashier', async () => {
+  const manager = { name: 'Noor', pin: '7391', role: 'manager' } as const;
+  const cashier = { name: 'Sam', pin: '5824', role: 'cashier' } as const;
+  await startAs('win32');
+  for (const member of [manager, cashier]) await till.ask('staff:create', member, token);
+  await signInAs(manager);
+  await banner().waitFor();
+
+  const releaseCheck = spyOnRoute('sys:appRelease');
+  await signInAs(cashier);
+  await tile('Tea').click();
+  expect(releaseCheck).not.toHaveBeenCalled();
+  expect(await banner().count()).toBe(0);
 });

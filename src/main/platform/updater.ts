@@ -4,6 +4,7 @@ import { once } from 'node:events';
 import { createWriteStream } from 'node:fs';
 import { mkdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import { text } from 'node:stream/consumers';
 import { pipeline } from 'node:stream/promises';
 import { isNewer } from '@shared/versions';
 import { appVersion, type BuildSettings, quit, userDataDir } from './app';
@@ -18,6 +19,7 @@ import {
 } from './update-feed';
 
 const FEED_TIMEOUT_MS = 20_000;
+const MAX_FEED_BYTES = 64 * 1024;
 /** A download may take as long as it needs, provided that data keeps arriving. */
 const STALL_TIMEOUT_MS = 60_000;
 
@@ -36,11 +38,19 @@ const installerPath = ({ file }: Release): string => join(downloadDir(), file);
 const removeDownloads = (): Promise<void> =>
   rm(downloadDir(), { recursive: true, force: true }).catch(console.error);
 
-async function get(url: URL, signal: AbortSignal): Promise<Response> {
+/** Yields the response body. It isn't verified yet, so it must not fill the memory or the disk. */
+async function* fetchChunks(url: URL, maxBytes: number, signal: AbortSignal) {
   const response = await fetch(url, { signal, headers: { 'Cache-Control': 'no-cache' } });
-  if (response.ok) return response;
-  await response.body?.cancel();
-  throw new Error(`${url} responded with HTTP ${response.status}.`);
+  if (!response.ok) {
+    await response.body?.cancel();
+    throw new Error(`${url} responded with HTTP ${response.status}.`);
+  }
+  let received = 0;
+  for await (const chunk of response.body ?? []) {
+    received += chunk.length;
+    if (received > maxBytes) throw new VerificationError(`${url} is too large.`);
+    yield chunk;
+  }
 }
 
 async function assertIntact(release: Release): Promise<void> {
@@ -58,10 +68,9 @@ async function saveInstaller(
   const stall = setTimeout(() => abort.abort(new Error('The download stalled.')), STALL_TIMEOUT_MS);
   async function* readChunks() {
     let received = 0;
-    for await (const chunk of (await get(url, abort.signal)).body ?? []) {
+    for await (const chunk of fetchChunks(url, release.size, abort.signal)) {
       stall.refresh();
       received += chunk.length;
-      if (received > release.size) throw new VerificationError(`${release.file} is too large.`);
       onProgress((received / release.size) * 100);
       yield chunk;
     }
@@ -84,8 +93,9 @@ export function createUpdater(build: BuildSettings | null, platform: string): Up
     async check() {
       // Deletes the installer of the last update, and whatever a killed till left behind.
       await removeDownloads();
-      const response = await get(urlOf(FEED_FILE), AbortSignal.timeout(FEED_TIMEOUT_MS));
-      const release = verifyFeed(await response.text(), publicKey);
+      const timeout = AbortSignal.timeout(FEED_TIMEOUT_MS);
+      const feed = await text(fetchChunks(urlOf(FEED_FILE), MAX_FEED_BYTES, timeout));
+      const release = verifyFeed(feed, publicKey);
       const isOffered = isStableVersion(release.version) && isNewer(release.version, appVersion());
       return isOffered ? release : null;
     },

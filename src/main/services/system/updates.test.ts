@@ -123,6 +123,7 @@ it.each<[string, string | RequestListener, string]>([
   ['signed by a stranger', signFeed(RELEASE, createSigningKeys().privateKey), 'be verified'],
   ['edited after signing', signFeed(RELEASE, privateKey).replace('100.', '101.'), 'be verified'],
   ['naming a path', signFeed({ ...RELEASE, file: '../a.exe' }, privateKey), 'be verified'],
+  ['that never ends', (_, response) => response.write(' '.repeat(100_000)), 'be verified'],
   ['that is down', (_, response) => response.writeHead(503).end(), 'Could not check'],
 ])('refuses a feed %s, and recovers', async (_, text, message) => {
   feed.files.set(FEED_FILE, text);

@@ -52,8 +52,8 @@ export function updateStatus(): UpdateState {
   return { configured: updater !== null, status, currentVersion, message, nextVersion, percent };
 }
 
-function fail(failure: Stage, error: unknown): void {
-  stage = failure;
+/** Appends the error to the update log. */
+function remember(error: unknown): void {
   // `inspect` includes the cause, which is where `fetch` puts the reason.
   const entry = `${new Date().toISOString()} ${inspect(error)}\n`;
   try {
@@ -61,6 +61,11 @@ function fail(failure: Stage, error: unknown): void {
   } catch (logError) {
     console.error(error, logError);
   }
+}
+
+function fail(failure: Stage, error: unknown): void {
+  stage = failure;
+  remember(error);
 }
 
 export async function checkUpdates(): Promise<UpdateState> {
