@@ -85,6 +85,7 @@ export async function printPdf(pdf: Buffer, job: PrintJob): Promise<void> {
   const { printer, copies, paper, fitToPrintable } = job;
   const name = await requireReadyPrinter(printer);
   const options = ['-n', String(copies), '-t', 'Pelluvo receipt', '-o', `media=${mediaOf(paper)}`];
+  if (copies > 1) options.push('-o', 'collate=true');
   if (fitToPrintable) options.push('-o', 'print-scaling=fit');
   await runCups('lp', ['-d', name, ...options], { input: pdf }).catch(throwForUser);
 }

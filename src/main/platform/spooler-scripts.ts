@@ -47,7 +47,7 @@ public static class PelluvoRawPrint {
     IntPtr printer;
     if (!OpenPrinter(name, out printer, IntPtr.Zero)) return Failed("open");
     try {
-      Document document = new Document { Name = "Pelluvo receipt", DataType = "RAW" };
+      Document document = new Document { Name = "Pelluvo receipt", OutputFile = null, DataType = "RAW" };
       if (StartDocPrinter(printer, 1, ref document) == 0) return Failed("start");
       try {
         int written;
@@ -100,6 +100,7 @@ $job.PrintController = New-Object System.Drawing.Printing.StandardPrintControlle
 if ($env:PELLUVO_PRINTER) { $job.PrinterSettings.PrinterName = $env:PELLUVO_PRINTER }
 if (-not $job.PrinterSettings.IsValid) { 'missing'; return }
 $job.PrinterSettings.Copies = [int16]$env:PELLUVO_COPIES
+$job.PrinterSettings.Collate = $true
 if ($env:PELLUVO_ASK) {
   $dialog = New-Object System.Windows.Forms.PrintDialog
   $dialog.UseEXDialog = $true
@@ -124,6 +125,7 @@ $job.add_QueryPageSettings({
     $known = New-Object System.Drawing.Printing.PaperSize 'Bill', $width, $height
   }
   $query.PageSettings.PaperSize = $known
+  $query.PageSettings.Landscape = $false
 })
 $job.add_PrintPage({
   param($source, $sheet)
@@ -132,6 +134,7 @@ $job.add_PrintPage({
   $options.DestinationWidth = [uint32]($page.Size.Width / 96 * 300)
   $drawn = New-Object Windows.Storage.Streams.InMemoryRandomAccessStream
   $taskOfAction.Invoke($null, @($page.RenderToStreamAsync($drawn, $options))).Wait()
+  $drawn.Seek(0)
   $picture = [System.Drawing.Image]::FromStream([System.IO.WindowsRuntimeStreamExtensions]::AsStream($drawn))
   $left = -$sheet.PageSettings.HardMarginX
   $top = -$sheet.PageSettings.HardMarginY

@@ -69,6 +69,12 @@ export function billHeading(title: string, storeName: string): string {
     : customTitle || store || 'Receipt';
 }
 
+/** The length of the longest text. */
+export const longest = (texts: string[]): number =>
+  Math.max(0, ...texts.map(({ length }) => length));
+
+export const words = (text: string): string[] => String(text).split(/[\s-]+/);
+
 /** Joins the parts, skipping falsy ones. */
 export function join(parts: readonly unknown[], separator = ''): string {
   return parts.filter(Boolean).join(separator);

@@ -1,7 +1,7 @@
 // Renders a bill's item table.
 import { PX_PER_MM } from '../paper';
 import type { ReceiptData, ReceiptLine } from './data';
-import { esc, escText, formatAmount, formatQty, join } from './format';
+import { esc, escText, formatAmount, formatQty, join, longest, words } from './format';
 import { isNarrow, paddingMm } from './style';
 import { paperWidthMm, type ReceiptTemplate } from './template';
 
@@ -54,9 +54,6 @@ export function itemTable(template: ReceiptTemplate, data: ReceiptData): string 
     `<tbody>${rows.join('')}</tbody></table>`
   );
 }
-
-const longest = (texts: string[]): number => Math.max(0, ...texts.map(({ length }) => length));
-const words = (text: string): string[] => String(text).split(/[\s-]+/);
 
 /** The width at which no word is broken and no name or note wraps into a tall, thin column. */
 function nameColumnChars(lines: ReceiptLine[]): number {

@@ -14,7 +14,7 @@ import {
   join,
 } from './format';
 import { itemTable } from './items';
-import { billCss, isNarrow } from './style';
+import { billCss, headingStyle, isNarrow } from './style';
 import { normalizeTemplate, type ReceiptTemplate } from './template';
 
 /** The page references no external resources other than those in `fontCss` and `data.logo`. */
@@ -59,7 +59,9 @@ function header(template: ReceiptTemplate, data: ReceiptData, heading: string): 
     show.logo && data.logo
       ? `<div class="logo ${esc(template.logoShape)}"><img src="${esc(data.logo)}" alt=""></div>`
       : '';
-  const title = show.title ? `<h1>${esc(heading)}</h1>` : '';
+  const title = show.title
+    ? `<h1 style="${headingStyle(template, heading)}">${esc(heading)}</h1>`
+    : '';
   return `<div class="head">${logo}<div class="head-main">${title}<div class="meta">${join(meta)}</div></div></div>`;
 }
 

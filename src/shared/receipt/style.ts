@@ -1,5 +1,6 @@
 // Builds a bill's style sheet from its design.
 import { SHEETS } from '../paper';
+import { longest, words } from './format';
 import { FONTS, paperWidthMm, type ReceiptFont, type ReceiptTemplate } from './template';
 
 /** Rolls (up to 80 mm) get tighter spacing and no notes box. */
@@ -74,6 +75,20 @@ function sheetsCss(template: ReceiptTemplate, font: string): string {
 .sheets .page{display:none}`;
 }
 
+/** The blank space that a scanner needs on each side of a barcode. */
+const QUIET_ZONE_MM = 4;
+
+/** Estimated average widths of a heading's heavy letters. */
+const HEADING_CHAR_EM = 0.6;
+const HEADING_CAPITAL_EM = 0.72;
+
+/** The heading shrinks until its longest word fits on a line: an invoice's is too large for a roll. */
+export function headingStyle(template: ReceiptTemplate, heading: string): string {
+  const isCapitals = template.uppercaseHeadings || heading === heading.toUpperCase();
+  const wordEm = longest(words(heading)) * (isCapitals ? HEADING_CAPITAL_EM : HEADING_CHAR_EM);
+  return `--word-em:${wordEm.toFixed(2)}`;
+}
+
 /** `template` must already be normalised. */
 export function billCss(template: ReceiptTemplate): string {
   const { ink, divider, bold, logoPlacement, logoSize } = template;
@@ -85,13 +100,16 @@ export function billCss(template: ReceiptTemplate): string {
   const centred = logoPlacement === 'center';
   const headFlow = centred
     ? 'flex-direction:column;align-items:center;text-align:center'
-    : `flex-direction:${logoPlacement === 'left' ? 'row-reverse' : 'row'};align-items:flex-start`;
+    : `flex-direction:${logoPlacement === 'left' ? 'row-reverse' : 'row'};flex-wrap:wrap;justify-content:center;align-items:flex-start`;
   const sheet = template.paper === 'a4' || template.paper === 'a5' ? SHEETS[template.paper] : null;
   const font = Object.hasOwn(FONTS, template.font)
     ? `font-family:${FONTS[template.font as ReceiptFont]};`
     : '';
+  // Squeezed between wide margins, the bars are too thin for a thermal printer's dots to scan.
+  const barcodeOverhangMm = pick(Math.max(0, paddingMm(template) - QUIET_ZONE_MM), 0);
 
   // Rolls have no @page size: the PDF code measures the bill's height after layout.
+  // .head wraps, which moves a logo above the heading when it would leave less than 10em beside it.
   // box-decoration-break repeats the padding on every sheet; break-inside keeps items whole.
   // unicode-bidi:plaintext takes each text's direction from its content, for Arabic and Hebrew.
   return `
@@ -101,9 +119,9 @@ bdi{display:inline-block;direction:ltr;unicode-bidi:isolate-override}
 html,body{margin:0}
 body{width:${paperWidthMm(template)}mm;padding:${paddingMm(template)}mm;box-decoration-break:clone;background:${template.paperTint};color:${ink};${font}font-size:${template.baseSize}px;line-height:1.4;text-align:left;overflow-wrap:anywhere;-webkit-print-color-adjust:exact;print-color-adjust:exact}
 .head{display:flex;gap:12px;margin-bottom:${pick(6, 10)}px;${headFlow}}
-.head-main{flex:1;min-width:0}
-h1{font-size:${size(template.preset === 'slip' ? 1.5 : 2.6)};line-height:1.2;margin:0 0 ${pick(4, 10)}px;color:${template.accent};letter-spacing:-0.5px;font-weight:${bold ? 800 : 600};${caps};${narrow || centred ? 'text-align:center' : ''}}
-.meta div{margin-bottom:1px}
+.head-main{${centred ? 'width:100%' : 'flex:1 1 10em'};min-width:0;container-type:inline-size}
+h1{font-size:clamp(1em,100cqw / var(--word-em),${size(template.preset === 'slip' ? 1.5 : 2.6)});line-height:1.2;margin:0 0 ${pick(4, 10)}px;color:${template.accent};letter-spacing:-0.5px;font-weight:${bold ? 800 : 600};${caps};${narrow || centred ? 'text-align:center' : ''}}
+.meta div{margin-bottom:1px;text-wrap:pretty}
 .meta b{${labelWeight};unicode-bidi:normal}
 .logo{flex:none;width:${logoSize}px;height:${logoSize}px;overflow:hidden;display:flex;align-items:center;justify-content:center}
 .logo.circle{border-radius:50%}
@@ -142,7 +160,7 @@ tr{break-inside:avoid}
 .totals .ruled td{${ruledRowCss(divider, ink)}}
 .totals .grand td{border-top:1.5px solid ${ink};font-weight:800;font-size:${size(1.06)};padding-top:6px}
 .totals .pay td{font-weight:500;font-size:${size(0.85)}}
-.barcode{text-align:center;margin-top:${pick(10, 22)}px;color:${ink}}
+.barcode{text-align:center;margin:${pick(10, 22)}px -${barcodeOverhangMm}mm 0;color:${ink}}
 .barcode svg{max-width:100%;height:auto}
 .fnote{text-align:center;line-height:1.35;margin-top:2px}
 .foot+.fnote{margin-top:${pick(10, 22)}px}

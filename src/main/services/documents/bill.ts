@@ -18,10 +18,10 @@ import { resolveTemplate } from './design';
 import { logoDataUri, receiptFonts } from './embedded';
 import { kitchenTicketHtml } from './kitchen-ticket';
 
-const COPY_STAMP: Partial<Record<string, string>> = {
-  merchant: 'MERCHANT COPY',
-  kitchen: 'KITCHEN',
-};
+const COPY_STAMP = new Map([
+  ['merchant', 'MERCHANT COPY'],
+  ['kitchen', 'KITCHEN'],
+]);
 
 /** The fields from the settings that bills and quotations have in common. */
 export function shopDetails() {
@@ -111,7 +111,7 @@ export function receiptData(
     billTo: party,
     cashier: getUser(order.userId)?.name ?? '',
     seat,
-    copyLabel: COPY_STAMP[copy] ?? '',
+    copyLabel: COPY_STAMP.get(copy) ?? '',
     lines: sold
       .filter((line) => seat === null || line.seat === seat)
       .map((line) => billLine(line, order.createdAt)),

@@ -24,8 +24,8 @@ export interface EstimateDocument extends Paper {
 const isAmount = (value: unknown): value is number =>
   typeof value === 'number' && Number.isFinite(value) && value >= 0;
 
-const isValidLine = ({ name, qty, unitPrice }: LineInput): boolean =>
-  Boolean(name) && isAmount(qty) && qty > 0 && isAmount(unitPrice);
+const isValidLine = (line: LineInput | null): boolean =>
+  !!line?.name && isAmount(line.qty) && line.qty > 0 && isAmount(line.unitPrice);
 
 function validatedTotals(input: EstimateInput): OrderTotals {
   const { lines } = input;

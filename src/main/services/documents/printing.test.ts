@@ -7,11 +7,14 @@ import {
   rmSync,
   writeFileSync,
 } from 'node:fs';
+import { createRequire } from 'node:module';
 import { tmpdir } from 'node:os';
 import { basename, delimiter, dirname, join } from 'node:path';
+import { normalizeTemplate } from '@shared/receipt/template';
 import type { LineInput } from '@shared/routes/orders';
 import type { EstimateInput } from '@shared/routes/print';
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader';
 import {
   PRINTER_SETUP_TIMEOUT_MS,
   readPdf,
@@ -22,6 +25,8 @@ import { openShop, type ShopTokens } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
 import { sql } from '../../database/sql';
 import { findBrowser } from '../../platform/browser';
+import { previewHtml } from './bill';
+import { paperOf, toPdf } from './pdf';
 import { escposRaster, renderBill } from './raster';
 
 let printer: TestPrinter;
@@ -151,6 +156,35 @@ it('numbers every page of a multi-page bill', async () => {
   expect(pages).toBeGreaterThan(1);
 });
 
+it('collates the copies of a bill of several pages', async () => {
+  const { id } = await sell(...Array.from({ length: 12 }, () => TEA));
+  await print(id, { template: { copies: 2 } });
+  const { text } = await printer.nextPrintout();
+  expect(text.match(/(?<=Page )\d/g)).toEqual(['1', '2', '1', '2']);
+});
+
+it.each(['thermal58', 'thermal80'] as const)(
+  "keeps the words of an invoice's heading whole beside a logo on %s",
+  async (paper) => {
+    const logo = 'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg"/>';
+    const design = normalizeTemplate({ paper, labels: { title: 'Riverside Supermarket' } });
+    const { pdf } = await toPdf(previewHtml(design, { logo }), paperOf(design));
+    const file = join(folder, 'heading.pdf');
+    writeFileSync(file, pdf);
+    expect((await readPdf(file)).text).toMatch(/Riverside\s+Supermarket[\s\S]*#U2205998[\s\S]*Qty/);
+  },
+);
+
+it('prints a barcode that can be scanned on a 58 mm roll with wide margins', async () => {
+  const html = previewHtml({ paper: 'thermal58' }, { orderNo: '261226-0001' });
+  const { pixels, width, height } = await renderBill(html, 58, 384);
+  const data = Uint8ClampedArray.from(pixels, (value) => (value < 150 ? 0 : 255));
+  const wasm = createRequire(import.meta.url).resolve('zxing-wasm/reader/zxing_reader.wasm');
+  prepareZXingModule({ overrides: { wasmBinary: new Uint8Array(readFileSync(wasm)).buffer } });
+  const codes = await readBarcodes({ data, width, height, colorSpace: 'srgb' });
+  expect(codes.map(({ text }) => text)).toEqual(['#261226-0001']);
+});
+
 it('saves a quotation in the bill design and rejects invalid carts', async () => {
   const modifier = (name: string, priceDelta: number) => ({
     groupId: 'g',
@@ -184,6 +218,7 @@ it('saves a quotation in the bill design and rejects invalid carts', async () =>
     [{ lines: [] }, 'Add products before extracting an estimate.'],
     [{ lines: many(501) }, 'An estimate can contain at most 500 product lines.'],
     [{ lines: [TEA, { ...TEA, qty: 0 }] }, 'Check the product quantities and prices.'],
+    [{ lines: [null as never] }, 'Check the product quantities and prices.'],
     [{ lines: [TEA], tip: -50 }, 'Check the estimate discounts and totals.'],
   ];
   for (const [cart, error] of invalidCarts) {
