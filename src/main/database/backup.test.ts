@@ -10,6 +10,7 @@ import {
   readFileSync,
   rmSync,
   symlinkSync,
+  utimesSync,
   writeFileSync,
   writeSync,
 } from 'node:fs';
@@ -20,7 +21,7 @@ import { afterEach, beforeEach, expect, it, onTestFinished } from 'vitest';
 import { openShop, type ShopTokens } from '../../../test/shop';
 import { startTill, type TestTill } from '../../../test/till';
 import { exportDatabase, pruneBackups } from './backup';
-import { closeDb, getDb, mediaDir, selectShopData } from './store';
+import { backupDir, closeDb, getDb, mediaDir, selectShopData } from './store';
 
 let till: TestTill;
 let shop: ShopTokens;
@@ -170,4 +171,17 @@ it('refuses to back up a corrupt database and keeps the good copies', async () =
     basename(good),
     `${basename(good)}.media.json`,
   ]);
+});
+
+it('keeps a new backup when the clock was set back behind the older ones', async () => {
+  const nextYear = new Date(Date.now() + 365 * 86_400_000);
+  for (let count = 0; count < 14; count++) {
+    const older = join(backupDir(), `orvane-pos-${count}.db`);
+    writeFileSync(older, '');
+    utimesSync(older, nextYear, nextYear);
+  }
+  const copy = await till.ask('sys:backup', null, shop.admin);
+  const kept = readdirSync(backupDir()).filter((name) => name.endsWith('.db'));
+  expect(kept).toHaveLength(14);
+  expect(kept).toContain(basename(copy));
 });

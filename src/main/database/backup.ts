@@ -134,13 +134,16 @@ async function writeCopy(copy: string, source: Source): Promise<void> {
   }
 }
 
-/** Deletes all but the newest `keep` backups of a folder. Never throws. */
-export function pruneBackups(keep: number, folder: string): void {
+/**
+ * Deletes all but the newest `keep` backups of a folder. `latest` counts as the newest whatever its
+ * date, because the computer's clock may have been set back. Never throws.
+ */
+export function pruneBackups(keep: number, folder: string, latest?: string): void {
   try {
     const copies = readdirSync(folder)
       .filter((name) => name.endsWith('.db'))
       .map((name) => join(folder, name))
-      .map((file) => ({ file, time: statSync(file).mtimeMs }))
+      .map((file) => ({ file, time: file === latest ? Infinity : statSync(file).mtimeMs }))
       .sort((a, b) => b.time - a.time);
     for (const { file } of copies.slice(keep)) {
       rmSync(file);
@@ -180,7 +183,7 @@ export async function backupNow(): Promise<string> {
     const copy = join(folder, `orvane-pos-${stamp}.db`);
     removePartialFiles(folder);
     await writeCopy(copy, source);
-    pruneBackups(MAX_BACKUPS, folder);
+    pruneBackups(MAX_BACKUPS, folder, copy);
     return copy;
   });
 }

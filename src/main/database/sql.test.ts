@@ -1,6 +1,6 @@
 import Database from 'better-sqlite3';
 import { expect, it } from 'vitest';
-import { sql } from './sql';
+import { sql, transaction } from './sql';
 
 it('binds values unchanged, and leaves what only looks like a parameter alone', () => {
   const db = new Database(':memory:');
@@ -16,5 +16,23 @@ it('binds values unchanged, and leaves what only looks like a parameter alone', 
     bytes,
     none: null,
   });
+  db.close();
+});
+
+it('writes nothing of a transaction that a full disk rolled back, even if the error was caught', () => {
+  const db = new Database(':memory:');
+  db.exec('CREATE TABLE notes (text); PRAGMA max_page_count = 2');
+  const note = (text: string) => sql('INSERT INTO notes VALUES (?)', db).run(text);
+  const overfill = () => expect(() => note('x'.repeat(100_000))).toThrow('disk is full');
+  for (const rest of [() => {}, () => note('after'), () => transaction(() => note('inner'), db)]) {
+    const work = () => {
+      note('before');
+      overfill();
+      rest();
+    };
+    expect(() => transaction(work, db)).toThrow('disk is full');
+  }
+  transaction(() => note('next'), db);
+  expect(sql('SELECT text FROM notes', db).all()).toEqual([{ text: 'next' }]);
   db.close();
 });

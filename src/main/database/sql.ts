@@ -16,6 +16,15 @@ function assertBindable(value: unknown): void {
   }
 }
 
+/** The `afterCommit` callbacks of the innermost open transaction, or null outside any. */
+let commitCallbacks: (() => void)[] | null = null;
+
+/**
+ * The error after which SQLite rolled back the whole transaction by itself (a full or failing disk).
+ * If a caller catches it, as `audit` does, each later statement would otherwise commit on its own.
+ */
+let rollbackCause: unknown = null;
+
 function withCheckedValues(statement: Statement): Statement {
   for (const method of ['run', 'get', 'all', 'iterate'] as const) {
     const execute = statement[method].bind(statement);
@@ -26,7 +35,13 @@ function withCheckedValues(statement: Statement): Statement {
           Object.values(value).forEach(assertBindable);
         else assertBindable(value);
       }
-      return execute(...values) as never;
+      if (rollbackCause) throw rollbackCause;
+      try {
+        return execute(...values) as never;
+      } catch (error) {
+        if (commitCallbacks && !statement.database.inTransaction) rollbackCause = error;
+        throw error;
+      }
     };
   }
   return statement;
@@ -72,14 +87,15 @@ type Work = () => unknown;
 // Creating a transaction wrapper costs more than most statements, so each database keeps one.
 const runners = new WeakMap<Database.Database, Database.Transaction<(work: Work) => unknown>>();
 
-/** The `afterCommit` callbacks of the innermost open transaction, or null outside any. */
-let commitCallbacks: (() => void)[] | null = null;
-
 /** Runs `work` atomically. Transactions nest: a failed inner one rolls back only its own writes. */
 export function transaction<T>(work: () => T, db: Database.Database = getDb()): T {
   let run = runners.get(db);
   if (!run) {
-    run = db.transaction((change: Work) => change());
+    run = db.transaction((change: Work) => {
+      const result = change();
+      if (rollbackCause) throw rollbackCause;
+      return result;
+    });
     runners.set(db, run);
   }
   const outerCallbacks = commitCallbacks;
@@ -90,6 +106,7 @@ export function transaction<T>(work: () => T, db: Database.Database = getDb()): 
     result = run.immediate(work) as T;
   } finally {
     commitCallbacks = outerCallbacks;
+    if (!outerCallbacks) rollbackCause = null;
   }
   for (const callback of callbacks) afterCommit(callback);
   return result;
