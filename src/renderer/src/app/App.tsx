@@ -2,7 +2,7 @@
 
 import { profileFor } from '@shared/business';
 import { useEffect, useMemo } from 'react';
-import { api } from '../lib/api';
+import { api, quiet } from '../lib/api';
 import { mediaUrl } from '../lib/platform';
 import { LoginScreen } from '../screens/sign-in';
 import { subscribeToMainEvents, useApp } from '../state/store';
@@ -59,8 +59,7 @@ function useHost(): UiHost {
     () => ({
       mediaUrl,
       pickImages: api.sys.pickImage,
-      savePicture: ({ prefix, data, originalName }) =>
-        api.sys.saveMedia(prefix, data, originalName),
+      savePicture: (picture) => quiet('media:save', picture),
       notify: useToasts.getState().push,
       spaces: profileFor(businessType).space.many,
       reduceMotion,

@@ -36,6 +36,8 @@ it('maps arguments to payload fields and adds the stock branch while one is set'
   await api.orders.void('o1', 'Wrong table');
   await api.staff.remove('u1');
   await api.orders.held();
+  await api.orders.list();
+  await api.reports.dashboard();
   setStockBranch('harbour');
   await api.orders.held();
   await api.catalog.products({ search: 'tea' });
@@ -43,6 +45,8 @@ it('maps arguments to payload fields and adds the stock branch while one is set'
     ['orders:void', { id: 'o1', reason: 'Wrong table' }],
     ['staff:delete', { id: 'u1' }],
     ['orders:held', undefined],
+    ['orders:list', {}],
+    ['reports:dashboard', { range: 'day' }],
     ['orders:held', { stockBranch: 'harbour' }],
     ['catalog:products', { search: 'tea', stockBranch: 'harbour' }],
   ]);

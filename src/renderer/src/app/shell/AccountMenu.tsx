@@ -1,13 +1,13 @@
 // The account dialog: profile picture, theme, locking and signing out.
 
 import { hasRole } from '@shared/roles';
-import { messageOf } from '@shared/values';
 import { useNavigate } from 'react-router';
 import { useCart } from '../../features/cart/cart';
 import { lockTill } from '../../features/cart/lock';
 import { api } from '../../lib/api';
 import { roleName } from '../../lib/format';
 import { confirm } from '../../state/dialogs';
+import { toastFailure } from '../../state/failures';
 import { useApp } from '../../state/store';
 import { toast } from '../../state/toasts';
 import { Button, Modal, PhotoPicker, Segmented } from '../../ui';
@@ -23,7 +23,7 @@ async function savePhoto(photo: string | null): Promise<void> {
     useApp.getState().patchUser({ photo: saved.photo });
     toast.success(photo ? 'Profile picture updated.' : 'Profile picture removed.');
   } catch (error) {
-    toast.error('Could not save your picture.', messageOf(error));
+    toastFailure(error, 'Could not save your picture.');
   }
 }
 

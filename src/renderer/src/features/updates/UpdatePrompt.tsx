@@ -3,7 +3,7 @@ import { hasRole } from '@shared/roles';
 import type { UpdateState } from '@shared/routes/sys';
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { useNavigate } from 'react-router';
-import { api } from '../../lib/api';
+import { api, quiet } from '../../lib/api';
 import { canUpdateApp } from '../../lib/platform';
 import { describeFailure, toast, useApp, useLoad } from '../../state';
 import { isAutoLockHeld } from '../../state/auto-lock-hold';
@@ -46,7 +46,7 @@ function useRestart(state: UpdateState | undefined) {
     }
     setInstalling(true);
     try {
-      await api.sys.updateInstall();
+      await quiet('sys:updateInstall');
     } catch (error) {
       setInstalling(false);
       toast.warn(describeFailure(error));

@@ -1,3 +1,5 @@
+import type { PayloadOf } from '@shared/routes';
+import { call } from '../client';
 import { applyImages } from './apply-images';
 import { method, quietMethod } from './methods';
 
@@ -5,7 +7,7 @@ export const catalog = {
   categories: method('catalog:categories', 'businessType'),
   saveCategory: method('catalog:saveCategory'),
   deleteCategory: method('catalog:deleteCategory', 'id'),
-  products: method('catalog:products'),
+  products: (query: PayloadOf<'catalog:products'> = {}) => call('catalog:products', query),
   product: method('catalog:product', 'id'),
   byBarcode: method('catalog:byBarcode', 'code'),
   saveProduct: method('catalog:saveProduct'),

@@ -1,9 +1,10 @@
+import { call } from '../client';
 import { method, quietMethod } from './methods';
 
 export const mail = {
   recipients: method('mail:recipients', 'prefix'),
   estimate: method('mail:estimate', 'input', 'to'),
-  status: method('mail:status', 'localOnly'),
+  status: (localOnly = false) => call('mail:status', { localOnly }),
   config: method('mail:config'),
   save: quietMethod('mail:save'),
   test: quietMethod('mail:test'),

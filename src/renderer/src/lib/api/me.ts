@@ -1,5 +1,5 @@
-import { quietMethod } from './methods';
+import { method } from './methods';
 
 export const me = {
-  setPhoto: quietMethod('me:photo', 'photo'),
+  setPhoto: method('me:photo', 'photo'),
 };

@@ -1,10 +1,12 @@
+import type { PayloadOf } from '@shared/routes';
+import { call } from '../client';
 import { method, quietMethod } from './methods';
 
 export const orders = {
   totals: method('orders:totals'),
   save: method('orders:save'),
   get: method('orders:get', 'id'),
-  list: method('orders:list'),
+  list: (query: PayloadOf<'orders:list'> = {}) => call('orders:list', query),
   tender: method('orders:tender'),
   void: method('orders:void', 'id', 'reason'),
   refund: method('orders:refund'),
@@ -13,7 +15,7 @@ export const orders = {
   held: method('orders:held'),
   hasOnline: method('orders:hasOnline'),
   claimOnline: quietMethod('orders:claimOnline', 'id'),
-  releaseOnline: quietMethod('orders:releaseOnline', 'id'),
+  releaseOnline: method('orders:releaseOnline', 'id'),
   onlineDetails: method('orders:onlineDetails', 'id'),
   putOnCredit: method('orders:putOnCredit'),
   credit: method('orders:credit', 'search'),

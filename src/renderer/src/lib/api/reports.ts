@@ -1,8 +1,13 @@
+import type { PayloadOf } from '@shared/routes';
+import { call } from '../client';
 import { method } from './methods';
 
+type Dashboard = NonNullable<PayloadOf<'reports:dashboard'>>;
+
 export const reports = {
-  audit: method('reports:audit', 'limit'),
-  dashboard: method('reports:dashboard', 'range', 'branch'),
+  audit: (limit = 200) => call('reports:audit', { limit }),
+  dashboard: (range: Dashboard['range'] = 'day', branch?: Dashboard['branch']) =>
+    call('reports:dashboard', { range, branch }),
   branchCompare: method('reports:branchCompare', 'range'),
   series: method('reports:series', 'range'),
   insights: method('reports:insights', 'range'),

@@ -1,7 +1,9 @@
+import type { PayloadOf } from '@shared/routes';
+import { call } from '../client';
 import { method } from './methods';
 
 export const setup = {
-  owner: method('setup:owner'),
+  owner: (input: PayloadOf<'setup:owner'> = {}) => call('setup:owner', input),
   complete: method('setup:complete'),
   seed: method('setup:seed', 'businessType'),
   hasCatalogue: method('setup:hasCatalogue'),

@@ -1,7 +1,8 @@
+import { call } from '../client';
 import { method } from './methods';
 
 export const staff = {
-  list: method('staff:list', 'includeInactive'),
+  list: (includeInactive = false) => call('staff:list', { includeInactive }),
   create: method('staff:create'),
   update: method('staff:update', 'id', 'patch'),
   deactivate: method('staff:deactivate', 'id'),

@@ -2,7 +2,7 @@
 import type { WhatsAppJob, WhatsAppPhoneStatus } from '@shared/routes/whatsapp';
 import { createStore } from 'zustand';
 import { shareOnThisPhone, whatsappUrl } from '../../features/sharing';
-import { api } from '../../lib/api';
+import { api, quiet } from '../../lib/api';
 import { describeFailure } from '../../state';
 
 const POLL_MS = 5000;
@@ -62,7 +62,7 @@ export function createSender() {
       return 'PDF attached';
     } catch (error) {
       isAway = true;
-      await api.sys.openExternal(whatsappUrl(phone, text));
+      await quiet('sys:openExternal', { url: whatsappUrl(phone, text) });
       set({
         notice: `The PDF for bill ${orderNo} could not be attached (${describeFailure(error)}), so the message went with the invoice link.`,
       });
