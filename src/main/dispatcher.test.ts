@@ -46,7 +46,7 @@ it.each([...RANKED, 'chef'] as const)('serves %s only the routes of their rank',
   const refused = { ok: false, code: who === 'nobody' ? 'NO_SESSION' : 'FORBIDDEN' };
   for (const [name, { minRole }] of routes) {
     // The chef's extra blocks have their own test.
-    if (who === 'chef' && /^(orders|tables|terminal|upi|paypal):/.test(name)) continue;
+    if (who === 'chef' && /^(orders|tables|stay|terminal|upi|paypal):/.test(name)) continue;
     const expected = allowed.includes(minRole ?? 'nobody') ? { ok: true } : refused;
     expect(await ask(who, name as RouteName), name).toMatchObject(expected);
   }
@@ -60,6 +60,9 @@ it('blocks a chef from payments and from changing orders or tables', async () =>
     ['orders:putOnCredit', payments],
     ['orders:save', kitchen],
     ['tables:status', kitchen],
+    ['stay:checkIn', kitchen],
+    ['stay:update', kitchen],
+    ['stay:detail', undefined],
     ['orders:list', undefined],
     ['tables:list', undefined],
   ];

@@ -68,6 +68,8 @@ const CHEF_READ_ROUTES: readonly string[] = [
   'tables:list',
   'tables:summary',
 ];
+/** These seat a room and change its bill, like the routes of `tables` and `orders`. */
+const STAY_CHANGE_ROUTES: readonly string[] = ['stay:checkIn', 'stay:update'];
 
 function roleBlockMessage(role: string, name: string): string | null {
   const group = name.slice(0, name.indexOf(':'));
@@ -78,7 +80,7 @@ function roleBlockMessage(role: string, name: string): string | null {
   }
   if (
     role === 'chef' &&
-    (group === 'orders' || group === 'tables') &&
+    (group === 'orders' || group === 'tables' || STAY_CHANGE_ROUTES.includes(name)) &&
     !CHEF_READ_ROUTES.includes(name)
   ) {
     return 'Kitchen staff cannot change customer orders or tables.';

@@ -14,6 +14,8 @@ const { values } = parseArgs({
 });
 
 onQuitDone(() => process.exit());
+// Node would exit at once, closing the window in the middle of a sale.
+process.on('unhandledRejection', (error) => console.error('Unhandled rejection:', error));
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
   process.on(signal, () => void quit());
 }

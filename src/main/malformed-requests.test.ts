@@ -5,6 +5,7 @@ import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { openShop } from '../../test/shop';
 import { startTill, type TestTill } from '../../test/till';
 import { closeDb, getDb } from './database/store';
+import { downloadsDir } from './platform/app';
 import { loginVerifiedOwner, provisionOwner } from './services/accounts/override';
 
 const GENERIC = 'Something went wrong.';
@@ -53,6 +54,10 @@ it.each<[RouteName, unknown, string]>([
   ['orders:tender', { ...payment, tip: Number.POSITIVE_INFINITY }, INVALID_NUMBER],
   ['orders:tender', { ...payment, tip: -1 }, 'A tip cannot be negative.'],
   ['settings:set', 'junk', GENERIC],
+  ['sys:openExternal', { url: 'junk' }, 'Invalid URL'],
+  ['sys:openExternal', { url: 'http://shop.test' }, 'Refusing to open a non-HTTPS link.'],
+  ['sys:showItem', { path: `${downloadsDir()}-old/bill.pdf` }, 'That file is not in Downloads.'],
+  ['sys:showItem', { path: `${downloadsDir()}/../bill.pdf` }, 'That file is not in Downloads.'],
   ['staff:delete', { id: ['owner_o'] }, GENERIC],
 ])('refuses %s with %j', async (name, payload, error) => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});

@@ -9,7 +9,7 @@ import { isRecord, parseJson } from '@shared/values';
 import { DEFAULT_THRESHOLD } from '@shared/vision';
 import type Database from 'better-sqlite3';
 import { sql, transaction } from '../../database/sql';
-import { setSecret } from './vault';
+import { SECRET_KEYS, setSecret } from './vault';
 
 export const DEFAULTS: Readonly<Settings> = {
   businessType: null,
@@ -118,7 +118,7 @@ export function setSettings(patch: SettingsPatch): Settings {
     if (!isValidSetting(key, value))
       throw new Error(`Enter a valid value for the setting "${key}".`);
   }
-  if (typeof syncApiKey === 'string' && syncApiKey) setSecret('sync.api_key', syncApiKey);
+  if (typeof syncApiKey === 'string' && syncApiKey) setSecret(SECRET_KEYS.syncApiKey, syncApiKey);
   transaction(() => {
     for (const [key, value] of entries) writeStored(key, value);
   });

@@ -11,6 +11,15 @@ export const OWNER_SESSION = 'account.ownerSession';
 export const GOOGLE_PENDING = 'account.googlePending';
 const INSTALL_WIDE: readonly string[] = [OWNER_SESSION, GOOGLE_PENDING];
 
+/** The credentials of the payment gateways and of the shop's own receipt endpoint. */
+export const SECRET_KEYS = {
+  paypalClientSecret: 'paypal.client_secret',
+  paypalWebhookId: 'paypal.webhook_id',
+  syncApiKey: 'sync.api_key',
+  upiKeyId: 'razorpay.key_id',
+  upiKeySecret: 'razorpay.key_secret',
+} as const;
+
 type Vault = Readonly<Record<string, string>>;
 
 // Holds only vaults that were decrypted or written here; a file missing from it was unreadable.

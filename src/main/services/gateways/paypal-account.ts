@@ -6,19 +6,17 @@ import { messageOf, parseJson, trimmed } from '@shared/values';
 import { activeShopIdentity } from '../../database/store';
 import { audit } from '../core/audit';
 import { getSetting, setSettings } from '../core/settings';
-import { deleteSecret, getSecret, hasSecret, setSecret } from '../core/vault';
+import { deleteSecret, getSecret, hasSecret, SECRET_KEYS, setSecret } from '../core/vault';
 import { basicAuth, fetchText, type Json, recordOf, recordsOf, textOf } from './http';
 
 const API = { sandbox: 'https://api-m.sandbox.paypal.com', live: 'https://api-m.paypal.com' };
-const CLIENT_SECRET = 'paypal.client_secret';
-const WEBHOOK_ID = 'paypal.webhook_id';
 const TOKEN_MARGIN_MS = 60_000;
 
 const tokenCache = new Map<string, { token: string; expiresAt: number }>();
 
 export function getConfig(): PayPalConfig {
   const merchantClientId = getSetting('paypalClientId') ?? '';
-  const hasMerchantSecret = hasSecret(CLIENT_SECRET);
+  const hasMerchantSecret = hasSecret(SECRET_KEYS.paypalClientSecret);
   return {
     environment: getSetting('paypalEnv') === 'live' ? 'live' : 'sandbox',
     merchantClientId,
@@ -39,8 +37,8 @@ function updateSecret(key: string, value: string | undefined): void {
 
 function applyConfig(input: PayPalConfigInput): void {
   // Secrets go first: if they are refused, a new client id must not be paired with the old secret.
-  updateSecret(CLIENT_SECRET, trimmedIfSent(input.clientSecret));
-  updateSecret(WEBHOOK_ID, trimmedIfSent(input.webhookId));
+  updateSecret(SECRET_KEYS.paypalClientSecret, trimmedIfSent(input.clientSecret));
+  updateSecret(SECRET_KEYS.paypalWebhookId, trimmedIfSent(input.webhookId));
   setSettings({
     paypalEnv: input.environment || undefined,
     paypalClientId: trimmedIfSent(input.clientId),
@@ -68,7 +66,7 @@ export function disconnect(userId: string): PayPalConfig {
 }
 
 async function accessToken({ environment, merchantClientId }: PayPalConfig): Promise<string> {
-  const secret = getSecret(CLIENT_SECRET);
+  const secret = getSecret(SECRET_KEYS.paypalClientSecret);
   if (!merchantClientId || !secret) {
     throw new Error(
       'PayPal is not connected. Add your Client ID and Secret in Settings → Payments.',

@@ -6,11 +6,9 @@ import { messageOf, parseJson, trimmed } from '@shared/values';
 import { openExternal } from '../../platform/links';
 import { audit } from '../core/audit';
 import { getSetting } from '../core/settings';
-import { deleteSecret, getSecret, hasSecret, setSecret } from '../core/vault';
+import { deleteSecret, getSecret, hasSecret, SECRET_KEYS, setSecret } from '../core/vault';
 import { basicAuth, fetchText, type Json, recordOf, recordsOf, textOf } from './http';
 
-const KEY_ID = 'razorpay.key_id';
-const KEY_SECRET = 'razorpay.key_secret';
 const KEY_ID_FORM = /^rzp_(live|test)_[A-Za-z0-9]{8,}$/;
 const QR_LIFETIME_S = 1200;
 
@@ -20,9 +18,14 @@ const apiBase = (): string =>
   (process.env.RAZORPAY_API_BASE || 'https://api.razorpay.com').replace(/\/+$/, '');
 
 export function getConfig(): UpiGatewayConfig {
-  const keyId = getSecret(KEY_ID) ?? '';
+  const keyId = getSecret(SECRET_KEYS.upiKeyId) ?? '';
   const mode = (['live', 'test'] as const).find((name) => keyId.startsWith(`rzp_${name}_`)) ?? null;
-  return { provider: 'razorpay', configured: keyId !== '' && hasSecret(KEY_SECRET), keyId, mode };
+  return {
+    provider: 'razorpay',
+    configured: keyId !== '' && hasSecret(SECRET_KEYS.upiKeySecret),
+    keyId,
+    mode,
+  };
 }
 
 export function saveConfig(
@@ -36,11 +39,11 @@ export function saveConfig(
       'A Razorpay Key ID starts with rzp_live_ or rzp_test_. Copy it from Razorpay → Account & Settings → API Keys.',
     );
   }
-  if (!keySecret && !hasSecret(KEY_SECRET)) {
+  if (!keySecret && !hasSecret(SECRET_KEYS.upiKeySecret)) {
     throw new Error('Paste the Key Secret too. Razorpay shows it once, when the key is made.');
   }
-  setSecret(KEY_ID, keyId);
-  if (keySecret) setSecret(KEY_SECRET, keySecret);
+  setSecret(SECRET_KEYS.upiKeyId, keyId);
+  if (keySecret) setSecret(SECRET_KEYS.upiKeySecret, keySecret);
   const config = getConfig();
   const { provider, mode } = config;
   audit(userId, 'upi.gateway_connected', 'settings', null, { provider, mode });
@@ -48,15 +51,16 @@ export function saveConfig(
 }
 
 export function disconnect(userId: string): UpiGatewayConfig {
-  for (const key of [KEY_ID, KEY_SECRET].filter(hasSecret)) deleteSecret(key);
+  for (const key of [SECRET_KEYS.upiKeyId, SECRET_KEYS.upiKeySecret].filter(hasSecret))
+    deleteSecret(key);
   audit(userId, 'upi.gateway_disconnected', 'settings', null, { provider: 'razorpay' });
   return getConfig();
 }
 
 /** Returns a request function bound to the current keys, so a save can't mix two key pairs. */
 function qrCodesClient() {
-  const keyId = getSecret(KEY_ID);
-  const keySecret = getSecret(KEY_SECRET);
+  const keyId = getSecret(SECRET_KEYS.upiKeyId);
+  const keySecret = getSecret(SECRET_KEYS.upiKeySecret);
   if (!keyId || !keySecret) {
     throw new Error('Automatic UPI is not connected. A manager sets it up in Settings → Payments.');
   }

@@ -84,7 +84,8 @@ route(
   'sys:openExternal',
   async ({ url }) => {
     const address = URL.parse(url);
-    if (address?.protocol !== 'https:') throw new Error('Refusing to open a non-HTTPS link.');
+    if (!address) throw new Error('Invalid URL');
+    if (address.protocol !== 'https:') throw new Error('Refusing to open a non-HTTPS link.');
     await openExternal(address.href);
     return true;
   },

@@ -2,7 +2,7 @@
 import type { EndpointTestResult } from '@shared/routes/sync';
 import { getDb } from '../../../database/store';
 import { readStored } from '../../core/settings';
-import { getSecret } from '../../core/vault';
+import { getSecret, SECRET_KEYS } from '../../core/vault';
 import { normalizeUrl, vendorCredentials } from '../../vendor/link';
 import { requestJson, textOf } from '../../vendor/requests';
 import type { Db } from '../rows';
@@ -21,7 +21,7 @@ export const isOwnEndpointOn = (db: Db = getDb()): boolean =>
   readStored('cloudSyncEnabled', db) === 1 && savedUrl(db) !== '';
 
 function savedEndpoint(): Endpoint {
-  const key = getSecret('sync.api_key');
+  const key = getSecret(SECRET_KEYS.syncApiKey);
   return { url: savedUrl(), headers: key ? { Authorization: `Bearer ${key}` } : {} };
 }
 
