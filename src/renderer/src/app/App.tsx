@@ -1,16 +1,17 @@
 // The root component: picks the screen to show, with the toasts and dialogs above it.
 
 import { profileFor } from '@shared/business';
-import { useEffect, useMemo } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { api, quiet } from '../lib/api';
+import { onApiError } from '../lib/client';
 import { mediaUrl } from '../lib/platform';
 import { LoginScreen } from '../screens/sign-in';
+import { useDialogs } from '../state/dialogs';
+import { toastFailure } from '../state/failures';
 import { subscribeToMainEvents, useApp } from '../state/store';
 import { useToasts } from '../state/toasts';
 import { lazyView, type UiHost, UiProvider } from '../ui';
 import { Boot } from './Boot';
-import { DialogHost } from './DialogHost';
-import { Toasts } from './Toasts';
 
 export function App() {
   const booted = useApp((app) => app.booted);
@@ -20,8 +21,7 @@ export function App() {
       {booted ? (
         <>
           <Gate />
-          <Toasts />
-          <DialogHost />
+          <LateOverlays />
         </>
       ) : (
         <Boot />
@@ -32,6 +32,7 @@ export function App() {
 
 const BusinessChooser = lazyView(() => import('../screens/first-run'), 'BusinessChooser');
 const Onboarding = lazyView(() => import('../screens/first-run'), 'Onboarding');
+const Overlays = lazyView(() => import('./Overlays'), 'Overlays');
 const Workplace = lazyView(() => import('./Workplace'), 'Workplace');
 
 /** After the sign-in screen has been drawn, and before anyone can have signed in. */
@@ -49,6 +50,20 @@ function Gate() {
   if (needsSetup) return <Onboarding />;
   if (!isSignedIn) return <LoginScreen />;
   return <Workplace />;
+}
+
+/** Keeps the `motion` library, which the overlays need, from delaying the first screen. */
+function LateOverlays() {
+  const hasToast = useToasts(({ toasts }) => toasts.length > 0);
+  const hasDialog = useDialogs(({ confirm, override }) => Boolean(confirm ?? override));
+  const [isMounted, setIsMounted] = useState(false);
+  if (!isMounted && (hasToast || hasDialog)) setIsMounted(true);
+  useEffect(() => onApiError(toastFailure), []);
+  useEffect(() => {
+    const timer = setTimeout(() => setIsMounted(true), PRELOAD_DELAY_MS);
+    return () => clearTimeout(timer);
+  }, []);
+  return isMounted && <Overlays />;
 }
 
 /** The services that the controls kit needs from the app. */

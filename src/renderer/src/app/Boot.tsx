@@ -1,5 +1,4 @@
 // The splash screen. Boots the app store, and offers a retry if that fails.
-import { motion } from 'motion/react';
 import { useApp } from '../state/store';
 import { useLoad } from '../state/use-load';
 import { Button, Icon, Spinner } from '../ui';
@@ -9,11 +8,7 @@ export function Boot() {
 
   return (
     <main className="grid h-full place-items-center p-6">
-      <motion.div
-        initial={{ opacity: 0, scale: 0.94 }}
-        animate={{ opacity: 1, scale: 1 }}
-        className="flex flex-col items-center gap-4 text-center"
-      >
+      <div className="rise [--rise-scale:0.94] [--rise:0px] flex flex-col items-center gap-4 text-center">
         {failure === null ? (
           <>
             <span className="grid size-16 place-items-center rounded-tile bg-brand text-on-brand shadow-brand">
@@ -35,7 +30,7 @@ export function Boot() {
             </Button>
           </>
         )}
-      </motion.div>
+      </div>
     </main>
   );
 }

@@ -1,9 +1,7 @@
-// Renders the toasts, and adds one for each failed request that wasn't sent quietly.
+// Renders the toasts.
 import { AnimatePresence, motion } from 'motion/react';
-import { useEffect, useRef } from 'react';
+import { useRef } from 'react';
 import { createPortal } from 'react-dom';
-import { onApiError } from '../lib/client';
-import { toastFailure } from '../state/failures';
 import { type ToastMessage, useToasts } from '../state/toasts';
 import { cx, Icon, IconButton, type IconName, type NoticeKind, toastVariants } from '../ui';
 import { useToastPosition } from './toast-position';
@@ -19,7 +17,6 @@ export function Toasts() {
   const toasts = useToasts((state) => state.toasts);
   const column = useRef<HTMLElement>(null);
   useToastPosition(column, toasts.length);
-  useEffect(() => onApiError(toastFailure), []);
   // A portal of its own keeps toasts above every dialog, and on screen when one closes.
   return createPortal(
     <section
@@ -27,7 +24,7 @@ export function Toasts() {
       aria-label="Notices"
       className="pointer-events-none fixed right-5 bottom-5 z-1000 flex flex-col items-end gap-2.5 narrow:inset-x-3 narrow:bottom-[calc(76px+env(safe-area-inset-bottom))] narrow:items-stretch"
     >
-      <AnimatePresence initial={false} mode="popLayout">
+      <AnimatePresence mode="popLayout">
         {toasts.map((message) => (
           <Toast key={message.id} {...message} />
         ))}

@@ -1,9 +1,7 @@
 // The on-screen digit keyboard, for amounts, PINs and plain numbers.
-import { motion } from 'motion/react';
 import { type ReactNode, useRef } from 'react';
 import { cx } from './cx';
 import { Icon } from './Icon';
-import { stagger, staggerChild } from './motion';
 import { type PadOwner, usePadKeys } from './pad-keys';
 
 const KEYS = ['1', '2', '3', '4', '5', '6', '7', '8', '9'];
@@ -24,9 +22,8 @@ export interface PadKeyProps {
 
 export function PadKey({ label, onPress, disabled, tone = 'default', children }: PadKeyProps) {
   return (
-    <motion.button
+    <button
       type="button"
-      variants={staggerChild}
       aria-label={label}
       disabled={disabled}
       onClick={onPress}
@@ -36,7 +33,7 @@ export function PadKey({ label, onPress, disabled, tone = 'default', children }:
       )}
     >
       {children ?? label}
-    </motion.button>
+    </button>
   );
 }
 
@@ -53,15 +50,12 @@ export function NumberPad(props: NumberPadProps) {
   const key = (name: string) => ({ disabled, onPress: () => press(name) });
 
   return (
-    <motion.div
+    <div
       ref={pad}
-      variants={stagger(0.01, 0.018)}
-      initial="hidden"
-      animate="show"
       className={cx(
-        'grid grid-cols-3 gap-2.5',
-        // Overrides the entry animation's inline opacity. The delay avoids flicker on a fast PIN check.
-        disabled && 'opacity-50! transition-opacity delay-150',
+        'stagger grid grid-cols-3 gap-2.5 [--stagger-first:10ms] [--stagger-step:18ms]',
+        // The delay avoids flicker on a fast PIN check.
+        disabled && 'opacity-50 transition-opacity delay-150',
         className,
       )}
     >
@@ -85,6 +79,6 @@ export function NumberPad(props: NumberPadProps) {
       <PadKey label="Backspace" tone="danger" {...key('Backspace')}>
         <Icon name="chevronLeft" size={22} strokeWidth={2.4} />
       </PadKey>
-    </motion.div>
+    </div>
   );
 }

@@ -1,5 +1,4 @@
 // How many digits of a PIN were typed, without showing them.
-import { motion } from 'motion/react';
 import { cx } from './cx';
 
 export interface PinDotsProps {
@@ -12,12 +11,10 @@ export interface PinDotsProps {
 
 export function PinDots({ length, filled, error = false, fill = 'bg-brand' }: PinDotsProps) {
   return (
-    <motion.div
+    <div
       role="img"
       aria-label={`${Math.min(filled, length)} of ${length} digits entered`}
-      animate={error ? { x: [0, -9, 8, -6, 4, 0] } : { x: 0 }}
-      transition={{ duration: 0.42 }}
-      className="flex justify-center gap-3.5"
+      className={cx('flex justify-center gap-3.5', error && 'shake')}
     >
       {Array.from({ length }, (_, i) => (
         <span
@@ -30,6 +27,6 @@ export function PinDots({ length, filled, error = false, fill = 'bg-brand' }: Pi
           )}
         />
       ))}
-    </motion.div>
+    </div>
   );
 }

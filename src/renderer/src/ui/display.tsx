@@ -1,10 +1,8 @@
-// Display-only components: badges, dots, cards, placeholders.
-import { type HTMLMotionProps, motion } from 'motion/react';
+// Display-only components: badges, dots, empty states, placeholders.
 import type { ReactNode } from 'react';
 import { cx } from './cx';
 import { Icon } from './Icon';
 import type { IconName } from './icons';
-import { staggerChild } from './motion';
 
 const BADGE = {
   brand: 'bg-brand-soft text-brand-ink',
@@ -69,25 +67,6 @@ export function Dot({ tone = 'brand', pulse, className }: DotProps) {
   );
 }
 
-export interface CardProps extends HTMLMotionProps<'div'> {
-  padded?: boolean;
-}
-
-/** Inside a `stagger` container, cards enter one after another. */
-export function Card({ padded = true, className, ...rest }: CardProps) {
-  return (
-    <motion.div
-      variants={staggerChild}
-      {...rest}
-      className={cx(
-        'rounded-card border border-line bg-surface shadow-card',
-        padded && 'p-5',
-        className,
-      )}
-    />
-  );
-}
-
 export interface EmptyStateProps {
   icon?: IconName;
   tone?: 'brand' | 'danger';
@@ -101,10 +80,11 @@ export interface EmptyStateProps {
 export function EmptyState(props: EmptyStateProps) {
   const { icon = 'box', tone = 'brand', title, detail, action, className } = props;
   return (
-    <motion.div
-      initial={{ opacity: 0, y: 8 }}
-      animate={{ opacity: 1, y: 0 }}
-      className={cx('flex flex-col items-center justify-center px-6 py-12 text-center', className)}
+    <div
+      className={cx(
+        'rise flex flex-col items-center justify-center px-6 py-12 text-center',
+        className,
+      )}
     >
       <span className={cx('mb-4 grid size-16 place-items-center rounded-full', BADGE[tone])}>
         <Icon name={icon} size={26} />
@@ -114,7 +94,7 @@ export function EmptyState(props: EmptyStateProps) {
         <p className="mt-1.5 max-w-sm text-sm leading-relaxed text-balance text-muted">{detail}</p>
       )}
       {action && <div className="mt-5">{action}</div>}
-    </motion.div>
+    </div>
   );
 }
 

@@ -3,6 +3,7 @@ export * from './Avatar';
 export * from './Breadcrumbs';
 export * from './Button';
 export * from './brands';
+export * from './Card';
 export * from './Chip';
 export { Meter } from './charts/bars';
 export * from './choices';

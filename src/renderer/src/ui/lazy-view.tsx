@@ -1,7 +1,7 @@
-// Pages and tabs whose code is loaded on first use.
+// Pages, tabs and dialogs whose code is loaded on first use.
 import { type ComponentType, useEffect, useState } from 'react';
 
-export type View = ComponentType & { preload?: () => void };
+export type View<Props = object> = ComponentType<Props> & { preload?: () => void };
 
 /**
  * Returns a component that renders the named export once its module has loaded. React's `lazy` is
@@ -10,17 +10,17 @@ export type View = ComponentType & { preload?: () => void };
  *
  * See `PAGES` for examples.
  */
-export function lazyView<Name extends string>(
-  importModule: () => Promise<NoInfer<Record<Name, ComponentType>>>,
+export function lazyView<Name extends string, Props extends object = object>(
+  importModule: () => Promise<NoInfer<Record<Name, ComponentType<Props>>>>,
   name: Name,
-): View {
-  let Component: ComponentType | undefined;
+): View<Props> {
+  let Component: ComponentType<Props> | undefined;
   const load = async () => {
     Component = (await importModule())[name];
   };
 
   // biome-ignore lint/correctness/noComponentHookFactories: called once per view, at module level.
-  function LazyView() {
+  function LazyView(props: Props) {
     const [, setIsLoaded] = useState(false);
     const [failure, setFailure] = useState<{ error: unknown }>();
     const isMissing = !Component;
@@ -32,7 +32,7 @@ export function lazyView<Name extends string>(
       );
     }, [isMissing]);
     if (failure) throw failure.error;
-    return Component ? <Component /> : null;
+    return Component ? <Component {...props} /> : null;
   }
   // A failed preload is only logged: opening the view tries again and shows the failure.
   LazyView.preload = () => void load().catch(console.error);

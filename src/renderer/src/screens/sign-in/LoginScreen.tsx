@@ -1,5 +1,4 @@
 // The staff sign-in screen, shown whenever a business is open and nobody is signed in.
-import { motion } from 'motion/react';
 import { time } from '../../lib/format';
 import { useApp, useNow } from '../../state';
 import { Button, Spinner } from '../../ui';
@@ -37,16 +36,11 @@ export function LoginScreen() {
             </Button>
           </div>
         )}
-        <motion.div
-          key={signIn.mode}
-          initial={{ opacity: 0, y: 10 }}
-          animate={{ opacity: 1, y: 0 }}
-          transition={{ duration: 0.18 }}
-        >
+        <div key={signIn.mode} className="rise [animation-duration:0.18s] [--rise:10px]">
           {signIn.mode === 'picker' && <StaffPicker signIn={signIn} />}
           {signIn.mode === 'pin' && <PinPanel key={signIn.user?.id} signIn={signIn} />}
           {signIn.mode === 'password' && <PasswordPanel signIn={signIn} />}
-        </motion.div>
+        </div>
         <Footer signIn={signIn} />
       </div>
     </SignInPage>

@@ -1,18 +1,21 @@
 // The PIN pad. A four-digit PIN is submitted automatically; a longer one needs the button or Enter.
 import { useState } from 'react';
 import { MAX_PIN_LENGTH, MIN_PIN_LENGTH } from '../../lib/pin';
-import { Button, NumberPad, PinDots } from '../../ui';
-import { ForgotPin } from './ForgotPin';
+import { Button, lazyView, NumberPad, PinDots } from '../../ui';
+import type { ForgotPinProps } from './ForgotPin';
 import { ErrorLine } from './form-parts';
 import { IdentityButton } from './IdentityButton';
 import { LinkButton, LinkRow, ModeSwitch } from './links';
 import { hasLongPin } from './long-pins';
 import type { StaffSignIn } from './staff-sign-in';
 
+const ForgotPin = lazyView<'ForgotPin', ForgotPinProps>(() => import('./ForgotPin'), 'ForgotPin');
+
 export function PinPanel({ signIn }: { signIn: StaffSignIn }) {
   const { user, pin, error, busy, changePin, submitPin } = signIn;
   const [isLong, setIsLong] = useState(() => hasLongPin(user?.id));
-  const [isResetting, setIsResetting] = useState(false);
+  /** null until the dialog is first opened, which loads its code. */
+  const [isResetting, setIsResetting] = useState<boolean | null>(null);
   return (
     <div className="flex flex-col gap-3">
       <IdentityButton signIn={signIn} />
@@ -72,7 +75,9 @@ export function PinPanel({ signIn }: { signIn: StaffSignIn }) {
         )}
         <ModeSwitch signIn={signIn} />
       </LinkRow>
-      {user && <ForgotPin open={isResetting} user={user} onClose={() => setIsResetting(false)} />}
+      {user && isResetting !== null && (
+        <ForgotPin open={isResetting} user={user} onClose={() => setIsResetting(false)} />
+      )}
     </div>
   );
 }

@@ -1,5 +1,4 @@
 // The layout of every sign-in page: a form column beside a hero picture.
-import { motion } from 'motion/react';
 import { type ReactNode, useState } from 'react';
 import { cx, lazyView } from '../../ui';
 import { useLoginBackdrop } from './login-picture';
@@ -22,21 +21,21 @@ export interface SignInPageProps extends AuthHeroProps {
 export function SignInPage({ title, subtitle, entrance, children }: SignInPageProps) {
   const backdrop = useLoginBackdrop();
   return (
-    <motion.main
+    <main
       // The row is reversed to put the form on the left, where toasts can't cover it.
       data-theme="dark"
-      initial={entrance ? { opacity: 0, y: 18, scale: 0.985 } : false}
-      animate={{ opacity: 1, y: 0, scale: 1 }}
-      transition={{ duration: 0.5, ease: [0.2, 0.8, 0.2, 1] }}
       style={backdrop ? { backgroundImage: `url("${backdrop.picture}")` } : undefined}
-      className="relative isolate flex h-full flex-row-reverse overflow-hidden bg-bg bg-cover bg-center text-ink"
+      className={cx(
+        'relative isolate flex h-full flex-row-reverse overflow-hidden bg-bg bg-cover bg-center text-ink',
+        entrance && 'rise [--rise-scale:0.985] [--rise:18px] [animation-duration:0.5s]',
+      )}
     >
       {backdrop?.video && <BackdropVideo key={backdrop.video} src={backdrop.video} />}
       <AuthHero title={title} subtitle={subtitle} hasBackdrop={backdrop !== null} />
       <div className="m-3 flex min-w-0 flex-1 flex-col overflow-y-auto overscroll-contain rounded-[26px] border border-line bg-surface px-5 max-sm:m-0 max-sm:rounded-none max-sm:border-0 lg:mr-0 lg:max-w-[480px] lg:basis-[42%]">
         {children}
       </div>
-    </motion.main>
+    </main>
   );
 }
 

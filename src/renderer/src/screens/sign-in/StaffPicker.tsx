@@ -1,10 +1,9 @@
 // The searchable list of staff who may sign in at this branch.
 
 import type { User } from '@shared/routes/staff';
-import { motion } from 'motion/react';
 import { useState } from 'react';
 import { time } from '../../lib/format';
-import { Avatar, Icon, Input, stagger, staggerChild } from '../../ui';
+import { Avatar, Icon, Input } from '../../ui';
 import type { StaffSignIn } from './staff-sign-in';
 
 /** This many rows fit without scrolling. */
@@ -30,14 +29,9 @@ export function StaffPicker({ signIn: { users, selectUser } }: { signIn: StaffSi
           onChange={({ target }) => setSearch(target.value)}
         />
       )}
-      <motion.ul
-        variants={stagger()}
-        initial="hidden"
-        animate="show"
-        className="-mx-1.5 flex max-h-[340px] flex-col gap-2 overflow-y-auto overscroll-contain p-1.5"
-      >
+      <ul className="stagger -mx-1.5 flex max-h-[340px] flex-col gap-2 overflow-y-auto overscroll-contain p-1.5">
         {matchingUsers.map((user) => (
-          <motion.li key={user.id} variants={staggerChild}>
+          <li key={user.id}>
             <button
               type="button"
               onClick={() => selectUser(user)}
@@ -53,9 +47,9 @@ export function StaffPicker({ signIn: { users, selectUser } }: { signIn: StaffSi
               </span>
               <Icon name="chevronRight" size={16} className="text-muted" />
             </button>
-          </motion.li>
+          </li>
         ))}
-      </motion.ul>
+      </ul>
       {matchingUsers.length === 0 && (
         <p className="py-6 text-center break-words text-muted">No one matches “{search}”.</p>
       )}

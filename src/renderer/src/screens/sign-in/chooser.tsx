@@ -1,8 +1,7 @@
 // The page layout and picture cards shared by the business chooser and the branch screen.
-import { motion } from 'motion/react';
 import { type CSSProperties, type ReactNode, useState } from 'react';
 import { mediaUrl } from '../../lib/platform';
-import { Button, cx, Icon, type IconName, Spinner, stagger, staggerChild } from '../../ui';
+import { Button, cx, Icon, type IconName, Spinner } from '../../ui';
 import { DELAYED_FADE_IN } from './form-parts';
 import { PelluvoLogo } from './PelluvoLogo';
 
@@ -111,8 +110,7 @@ export function PictureCard(props: PictureCardProps) {
   const { name, detail, accent, picture, icon, logo, action, disabled, opening, onOpen } = props;
   const url = cardImage(picture);
   return (
-    <motion.article
-      variants={staggerChild}
+    <article
       style={{ '--accent': accent } as CSSProperties}
       className={cx(
         'group relative isolate flex min-h-48 flex-col justify-end gap-5 overflow-hidden rounded-[24px] border border-line bg-surface p-5 transition-colors duration-150 sm:min-h-64',
@@ -152,7 +150,7 @@ export function PictureCard(props: PictureCardProps) {
         <span className="flex-1 text-left">{action}</span>
         <Icon name="chevronRight" size={16} />
       </button>
-    </motion.article>
+    </article>
   );
 }
 
@@ -192,14 +190,9 @@ export function ChooserPage(props: ChooserPageProps) {
                   {loading}
                 </p>
               )}
-              <motion.div
-                variants={stagger()}
-                initial="hidden"
-                animate="show"
-                className="grid grid-cols-[repeat(auto-fit,minmax(16.5rem,1fr))] gap-4"
-              >
+              <div className="stagger grid grid-cols-[repeat(auto-fit,minmax(16.5rem,1fr))] gap-4">
                 {children}
-              </motion.div>
+              </div>
               {/* Sticky, so that it stays visible when the cards scroll. */}
               {error && <div className="sticky bottom-0">{error}</div>}
             </div>
