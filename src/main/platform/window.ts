@@ -21,10 +21,14 @@ const CRASH_MESSAGE = "The till's window closed unexpectedly. Start the till aga
 const BLANK_PAGE_URL = `data:text/html;Pelluvo?,${encodeURIComponent('<title>Pelluvo</title><body style="background:#ECF2ED">')}`;
 
 /**
- * The window only ever loads the till's own site, so site isolation gains nothing, and its extra
- * process adds a tenth to the start-up time.
+ * The window only ever loads the till's own site and never reaches the network, so separate
+ * processes for sites and for the network gain nothing, and the page would wait for each to start.
  */
-const ONE_PROCESS_FLAGS = ['--disable-site-isolation-trials', '--renderer-process-limit=1'];
+const ONE_PROCESS_FLAGS = [
+  '--disable-site-isolation-trials',
+  '--renderer-process-limit=1',
+  '--enable-features=NetworkServiceInProcess2',
+];
 
 export interface WindowOptions {
   /** Returns the open business's media folder. Called for every media request. */
