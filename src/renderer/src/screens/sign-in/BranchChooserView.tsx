@@ -1,13 +1,23 @@
 // The branch screen: one picture card for each branch of the open business.
+import { useEffect, useState } from 'react';
 import { useApp } from '../../state';
 import { accentOf } from './accents';
 import { ChooserPage, ChooserTitle, PictureCard } from './chooser';
 import type { StaffSignIn } from './staff-sign-in';
 
+const SLOW_LOAD_MS = 250;
+
 export function BranchChooserView({ signIn }: { signIn: StaffSignIn }) {
   const settings = useApp((app) => app.settings);
   const { branches, pictures, error, busy } = signIn;
   const type = settings?.businessType ?? '';
+  const [isSlow, setIsSlow] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(() => setIsSlow(true), SLOW_LOAD_MS);
+    return () => clearTimeout(timer);
+  }, []);
+  // Most shops have one branch and skip this screen, so laying it out would only delay them.
+  if (signIn.isInitialising && !isSlow) return <main data-theme="dark" className="h-full bg-bg" />;
   return (
     <ChooserPage
       nav={{
