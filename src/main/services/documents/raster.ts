@@ -25,9 +25,10 @@ export async function renderBill(html: string, widthMm: number, dots: number): P
     async (page) => {
       await page.load(html);
       const rows = Math.min(MAX_ROWS, Math.ceil((await contentHeight(page)) * scale));
-      const region = { x: 0, y: 0, width: cssWidth, height: rows / scale };
-      const { data, width, height } = await page.capture(region);
-      return { pixels: data, width, height };
+      // Browsers differ in how they round a fractional height, so capture whole pixels and crop.
+      const region = { x: 0, y: 0, width: cssWidth, height: Math.ceil(rows / scale) };
+      const { data, width } = await page.capture(region);
+      return { pixels: data.subarray(0, width * rows * 4), width, height: rows };
     },
     { width: cssWidth, scale },
   );
