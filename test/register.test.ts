@@ -139,6 +139,18 @@ it('keeps a scan out of an amount field and does not submit its dialog', async (
   await expectTicket('1 Custom item');
 });
 
+it('does not sign up a member when a scan lands in the name field', async () => {
+  await button('Member').click();
+  await inDialog('Sign up a new member').click();
+  const name = page.getByLabel("Member's name");
+  await name.fill('Anna');
+  await scan(page, TEA);
+  await expect.poll(() => name.inputValue(), POLL_OPTIONS).toBe('Anna');
+  expect(await till.ask('customers:search', { query: 'Anna' }, token)).toEqual([]);
+  await inDialog('Close').click();
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+});
+
 it('adds every one of several quick scans in the billing panel', async () => {
   await button('Shift panel').click();
   await Promise.all([scan(page, TEA), scan(page, '12345'), scan(page, TEA)]);

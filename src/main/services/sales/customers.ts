@@ -1,6 +1,6 @@
 // Loyalty members: search and creation.
 import type { Customer, CustomerInput, MemberTier } from '@shared/routes/customers';
-import { trimmed } from '@shared/values';
+import { textOrNull, trimmed } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
 import { containing } from '../catalogue/search';
 import { audit } from '../core/audit';
@@ -17,10 +17,6 @@ const MIN_PHONE_DIGITS = 6;
 const EMAIL = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 
 const digits = (text: string): string => text.replace(/\D/g, '');
-
-/** Trims and truncates a text; returns null if it is empty. */
-const cleanText = (value: unknown, maxLength: number): string | null =>
-  trimmed(value).slice(0, maxLength) || null;
 
 const toCustomer = (row: Customer): Customer => ({
   ...row,
@@ -52,10 +48,10 @@ function findByPhone(phone: string): Customer | undefined {
 }
 
 export function createCustomer(input: CustomerInput, userId: string): Customer {
-  const name = cleanText(input.name, 80);
+  const name = textOrNull(input.name, 80);
   if (!name || name.length < 2) throw new Error('A member needs a name.');
-  const phone = cleanText(input.phone, 20);
-  const email = cleanText(input.email, 120)?.toLowerCase() ?? null;
+  const phone = textOrNull(input.phone, 20);
+  const email = textOrNull(input.email, 120)?.toLowerCase() ?? null;
   if (email && !EMAIL.test(email)) throw new Error('That email address does not look right.');
 
   const existing = phone && findByPhone(phone);

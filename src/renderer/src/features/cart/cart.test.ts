@@ -78,6 +78,14 @@ it('merges identical products into one line and keeps different options apart', 
   expect(toastTitles()).toEqual(['Tea is not available now.']);
 });
 
+it('keeps a free line at zero when its quantity is lowered', () => {
+  cart().addProduct(tea, { qty: 2 });
+  const lineId = cart().lines[0]?.lineId ?? '';
+  cart().setLineDiscount(lineId, 10);
+  cart().bumpQty(lineId, -1);
+  expect(cart().lines).toMatchObject([{ qty: 1, discount: 5 }]);
+});
+
 it('rounds fractional quantities and removes a line that reaches zero', () => {
   cart().addProduct(bread, { qty: 2.3 });
   const lineId = cart().lines[0]?.lineId ?? '';

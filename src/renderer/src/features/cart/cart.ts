@@ -18,6 +18,7 @@ import {
   qtyPlus,
   sameConfig,
   savedLines,
+  withQty,
 } from './lines';
 import { contentOf } from './order-content';
 
@@ -229,8 +230,9 @@ export const useCart = create<CartState>((set, get) => {
     },
 
     setQty(lineId, qty) {
+      const line = get().lines.find((candidate) => candidate.lineId === lineId);
       if (qty <= 0) get().removeLine(lineId);
-      else changeLine(lineId, { qty: Math.min(qty, MAX_QTY) }, true);
+      else if (line) changeLine(lineId, withQty(line, Math.min(qty, MAX_QTY)), true);
     },
     bumpQty(lineId, step) {
       const line = get().lines.find((candidate) => candidate.lineId === lineId);

@@ -1,5 +1,6 @@
 // Ticket lines: creating them, matching them and adding them up for display.
 import { shelfCode } from '@shared/business';
+import { r2 } from '@shared/money';
 import type { Product } from '@shared/routes/catalog';
 import type { CartLine, ModifierSelection, Order } from '@shared/routes/orders';
 
@@ -76,3 +77,10 @@ export const countItems = (lines: readonly CartLine[]): number =>
 /** Rounds to three decimals, so that 2.3 - 1 doesn't become 1.2999999999999998. */
 export const qtyPlus = ({ qty }: Pick<CartLine, 'qty'>, step: number): number =>
   Math.round((qty + step) * 1000) / 1000;
+
+/** Caps the discount when the quantity drops, or one of two free items would cost less than 0. */
+export function withQty(line: CartLine, qty: number): CartLine {
+  if (qty >= line.qty) return { ...line, qty };
+  const gross = Math.max(0, r2(unitPriceOf(line) * qty));
+  return { ...line, qty, discount: Math.min(line.discount, gross) };
+}

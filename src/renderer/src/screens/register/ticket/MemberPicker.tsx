@@ -138,6 +138,7 @@ function SignUp({ form, onChange, onBack, onPick }: SignUpProps) {
     >
       <Input
         label="Member's name"
+        data-scan="refuse"
         icon="user"
         value={name}
         onChange={({ target }) => onChange({ ...form, name: target.value.slice(0, 80) })}
