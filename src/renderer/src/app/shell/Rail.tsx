@@ -27,7 +27,7 @@ export function Rail() {
     <motion.nav
       layoutScroll
       aria-label="Pages"
-      className="flex w-23 shrink-0 flex-col overflow-y-auto overflow-x-hidden overscroll-contain border-r border-line bg-surface px-2 py-2 low:px-1.5 low:py-1 foot-nav:hidden"
+      className="isolate flex w-23 shrink-0 flex-col overflow-y-auto overflow-x-hidden overscroll-contain border-r border-line bg-surface px-2 py-2 low:px-1.5 low:py-1 foot-nav:hidden"
     >
       {rows.map(({ to, label, icon, badge }) => (
         <PageLink

@@ -1,9 +1,8 @@
 // The small numbers on the navigation's icons.
-import { motion } from 'motion/react';
 import type { ReactNode } from 'react';
 import { useCart } from '../../features/cart/cart';
 import { num } from '../../lib/format';
-import { cx, springSnappy } from '../../ui';
+import { cx } from '../../ui';
 import { useCounts } from './counts';
 import type { NavBadge as Name } from './navigation';
 
@@ -62,21 +61,18 @@ interface BubbleProps {
 function Bubble({ count, text, title, className, isUrgent }: BubbleProps) {
   if (count <= 0) return null;
   return (
-    <motion.span
+    <span
       key={text}
-      initial={{ scale: 0.5 }}
-      animate={{ scale: 1 }}
-      transition={springSnappy}
       title={title}
       className={cx(
-        'grid h-4.5 min-w-4.5 place-items-center rounded-full px-1 text-2xs leading-none font-bold',
+        'pop grid h-4.5 min-w-4.5 place-items-center rounded-full px-1 text-2xs leading-none font-bold',
         isUrgent ? 'bg-danger text-on-danger' : 'bg-warn-soft text-warn',
         'group-aria-[current=page]:bg-paper group-aria-[current=page]:text-on-paper',
         className,
       )}
     >
       {text}
-    </motion.span>
+    </span>
   );
 }
 

@@ -30,6 +30,7 @@ export const ProductArt = memo(function ProductArt({
   return (
     // `content-visibility` skips layout and paint of off-screen tiles, about 270 of a page of 300.
     <span
+      data-art
       className={cx(
         'block overflow-hidden bg-raised [content-visibility:auto]',
         rounded,

@@ -11,10 +11,11 @@ function focusSearch(box: HTMLInputElement | null) {
   box.select();
 }
 
+const isTouchScreen = () => window.matchMedia('(pointer: coarse)').matches;
+
 /** Skipped on touch screens, where the on-screen keyboard would cover the products. */
 function autoFocus(box: HTMLInputElement | null) {
-  const touch = window.matchMedia('(pointer: coarse)').matches;
-  if (!touch && takesKeys(box) && !isField(document.activeElement)) focusSearch(box);
+  if (!isTouchScreen() && takesKeys(box) && !isField(document.activeElement)) focusSearch(box);
 }
 
 /**
@@ -43,6 +44,13 @@ export function useSearchFocus(
   useLayoutEffect(() => {
     // Deferred, because the click itself moves the focus first.
     const release = () => setTimeout(() => autoFocus(box.current));
+    // The box would get the focus back anyway; losing it would repaint it twice for every product.
+    const keep = (event: MouseEvent) => {
+      if (document.activeElement !== box.current || isTouchScreen()) return;
+      if (!(event.target instanceof Element && event.target.closest('.tile'))) return;
+      event.preventDefault();
+      box.current?.select();
+    };
     const key = (event: KeyboardEvent) => {
       if (isField(event.target) || !takesKeys(box.current) || event.altKey || event.metaKey) return;
       const isShortcut = event.ctrlKey ? event.key.toLowerCase() === 'f' : event.key === '/';
@@ -50,9 +58,11 @@ export function useSearchFocus(
       // Moving the focus during keydown makes this character land in the box too.
       if (isShortcut || (!event.ctrlKey && /^[^\s]$/u.test(event.key))) focusSearch(box.current);
     };
+    window.addEventListener('mousedown', keep);
     window.addEventListener('pointerup', release);
     window.addEventListener('keydown', key);
     return () => {
+      window.removeEventListener('mousedown', keep);
       window.removeEventListener('pointerup', release);
       window.removeEventListener('keydown', key);
     };

@@ -87,7 +87,8 @@ export function ProductGrid({ onPick, onOpenScanner, busy }: ProductGridProps) {
       <CategoryCards categories={categories} active={categoryId} onChoose={setCategoryId} />
       <div
         ref={tiles}
-        className="soft-top min-h-0 flex-1 overflow-y-auto overscroll-contain px-5 pt-2.5 pb-5 narrow:px-3"
+        // An opaque scroller gets its own layer, so it is painted and scrolled apart from the page.
+        className="soft-top min-h-0 flex-1 overflow-y-auto overscroll-contain bg-bg contain-strict px-5 pt-2.5 pb-5 narrow:px-3"
       >
         {list.items.length > 0 ? (
           <Tiles items={list.items} listKey={`${list.categoryId} ${list.term}`} onPick={onPick} />

@@ -29,7 +29,8 @@ export const CartLineRow = memo(function CartLineRow(props: CartLineRowProps) {
     <li
       data-line={line.lineId}
       className={cx(
-        'flex gap-3 border-b px-2 py-2 transition-colors duration-300',
+        // Containment lets the browser reuse the paint of the lines that didn't change.
+        'flex gap-3 border-b px-2 py-2 contain-content transition-colors duration-300',
         highlighted ? 'rounded-field border-transparent bg-brand-soft/70' : 'border-line',
       )}
     >

@@ -64,7 +64,7 @@ export function CartPanel(props: CartPanelProps) {
     <aside
       aria-label="Ticket"
       data-avoid-toasts
-      className="flex h-full min-h-0 flex-col bg-surface"
+      className="isolate flex h-full min-h-0 flex-col bg-surface"
     >
       {billing ? (
         <div className="flex shrink-0 flex-wrap items-center gap-2.5 border-b border-line px-5 py-3">
@@ -193,7 +193,8 @@ function Lines({ billing, showSeats, onOpen, onGiveBack }: LinesProps) {
   return (
     <div
       ref={list}
-      className="min-h-0 flex-1 overflow-y-auto overscroll-contain [scrollbar-gutter:stable]"
+      // Opaque for a layer of its own, like the product grid.
+      className="min-h-0 flex-1 overflow-y-auto overscroll-contain bg-surface contain-strict [scrollbar-gutter:stable]"
     >
       {lines.length === 0 ? (
         <EmptyTicket onGiveBack={onGiveBack} />
