@@ -53,6 +53,7 @@ it.each<[RouteName, unknown, string]>([
   ['orders:tender', { ...payment, amount: 1e300 }, INVALID_NUMBER],
   ['orders:tender', { ...payment, tip: Number.POSITIVE_INFINITY }, INVALID_NUMBER],
   ['orders:tender', { ...payment, tip: -1 }, 'A tip cannot be negative.'],
+  ['orders:tender', { ...payment, meta: 'junk' }, GENERIC],
   ['settings:set', 'junk', GENERIC],
   ['sys:openExternal', { url: 'junk' }, 'Invalid URL'],
   ['sys:openExternal', { url: 'http://shop.test' }, 'Refusing to open a non-HTTPS link.'],

@@ -2,6 +2,7 @@
 
 import { isAmount } from '@shared/money';
 import type { Offer, OfferInput, OfferItem } from '@shared/routes/offers';
+import { trimmed } from '@shared/values';
 import { transaction } from '../../database/sql';
 import { getProduct } from '../catalogue/product-row';
 import { audit } from '../core/audit';
@@ -84,7 +85,7 @@ function cleanOffer(input: OfferInput): Offer {
       : [];
   for (const item of [...items, ...freeItems]) assertValidItem(item);
   return {
-    id: input.id || newId(),
+    id: trimmed(input.id) || newId(),
     name: name.trim(),
     kind,
     items,

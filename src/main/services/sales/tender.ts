@@ -1,6 +1,7 @@
 // Records a payment and closes the order once it is fully paid.
 import { BALANCE_TOLERANCE, r2 } from '@shared/money';
 import type { OrderHead, TenderInput, TenderResult } from '@shared/routes/orders';
+import { isRecord } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
 import { audit } from '../core/audit';
 import { id as newId } from '../core/credentials';
@@ -72,6 +73,7 @@ export function tender(input: TenderInput, userId: string): TenderResult {
     const recorded = recordedAmount(order, offered, tip);
     const overpaid = r2(offered - recorded);
     const meta = input.meta ?? {};
+    if (!isRecord(meta)) throw new TypeError('The details of a payment must be an object.');
     if (!closesOnly) {
       insertPayment(
         input,

@@ -7,6 +7,7 @@ import { openShop, type ShopTokens } from '../../../../../test/shop';
 import { startTill, type TestTill } from '../../../../../test/till';
 import type { BridgeReply } from '../../../../window-bridge/api';
 import { parseQty } from '../../screens/register/ticket/quantity';
+import { useApp } from '../../state/store';
 import { useToasts } from '../../state/toasts';
 import { clearIfSettled, EMPTY_TOTALS, useCart } from './cart';
 import { lockTill, recoverTickets } from './lock';
@@ -152,6 +153,18 @@ it('keeps the last totals when the request fails', async () => {
   cart().setTip(3);
   await cart().recompute();
   expect(cart()).toMatchObject({ totals: { total: 5.5 }, computing: false });
+});
+
+it('recomputes a waiting ticket when the tax rate changes', async () => {
+  cart().addProduct(tea);
+  await cart().recompute();
+  const setTax = async (taxRate: number) =>
+    useApp.setState({ settings: await till.ask('settings:set', { taxRate }, tokens.manager) });
+  vi.useFakeTimers();
+  await setTax(20);
+  expect(sent).toEqual(['orders:totals', 'orders:totals']);
+  await vi.waitFor(() => expect(cart().totals.total).toBe(6));
+  await setTax(10);
 });
 
 it('adds custom-priced lines and rejects a zero price', async () => {

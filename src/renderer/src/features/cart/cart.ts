@@ -362,6 +362,12 @@ function applyServiceCharge(): void {
 useCart.subscribe(applyServiceCharge);
 useApp.subscribe(applyServiceCharge);
 
+// The tax settings can change while a ticket waits on the register.
+useApp.subscribe(({ settings: now }, { settings: before }) => {
+  if (now?.taxRate === before?.taxRate && now?.taxInclusive === before?.taxInclusive) return;
+  void useCart.getState().recompute();
+});
+
 /** Clears the ticket if its saved order has been settled, here or on another screen. */
 export async function clearIfSettled(orderId: string | null): Promise<void> {
   if (!orderId) return;

@@ -18,19 +18,19 @@ const EMPTY_FORM = { name: '', phone: '' };
 
 export function MemberPicker({ open, onClose, onPick }: MemberPickerProps) {
   const [query, setQuery] = useState('');
-  const [signingUp, setSigningUp] = useState(false);
+  const [step, setStep] = useState<'search' | 'signUp' | 'searchAgain'>('search');
   const [form, setForm] = useState(EMPTY_FORM);
   useEffect(() => {
     if (!open) return;
     setQuery('');
-    setSigningUp(false);
+    setStep('search');
     setForm(EMPTY_FORM);
   }, [open]);
 
   function signUp() {
     const field = /\d{4}/.test(query) ? 'phone' : 'name';
     if (query) setForm({ ...form, [field]: query });
-    setSigningUp(true);
+    setStep('signUp');
   }
 
   return (
@@ -42,8 +42,13 @@ export function MemberPicker({ open, onClose, onPick }: MemberPickerProps) {
       subtitle="Find a member, or sign up a new one"
       icon="star"
     >
-      {signingUp ? (
-        <SignUp form={form} onChange={setForm} onBack={() => setSigningUp(false)} onPick={onPick} />
+      {step === 'signUp' ? (
+        <SignUp
+          form={form}
+          onChange={setForm}
+          onBack={() => setStep('searchAgain')}
+          onPick={onPick}
+        />
       ) : (
         <div className="flex flex-col gap-3">
           <Input
@@ -52,6 +57,7 @@ export function MemberPicker({ open, onClose, onPick }: MemberPickerProps) {
             placeholder="Phone number or name"
             value={query}
             onChange={({ target }) => setQuery(target.value)}
+            autoFocus={step === 'searchAgain'}
             data-autofocus
           />
           <Members query={query} open={open} onPick={onPick} />
