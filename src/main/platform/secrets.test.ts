@@ -1,9 +1,10 @@
 // Secrets under a real keyring, without one, and with the development till's key file.
-import { execFile } from 'node:child_process';
+import { execFile, execFileSync } from 'node:child_process';
 import { existsSync } from 'node:fs';
-import { mkdtemp, rm, stat } from 'node:fs/promises';
+import { mkdir, mkdtemp, rm, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { configureShell } from './app';
@@ -34,6 +35,21 @@ it('keeps the development till’s key in a file that only its owner reads', asy
     expect((await stat(join(folder, 'secure', 'master.key'))).mode & 0o777).toBe(0o600);
   }
 });
+
+it.runIf(process.platform === 'linux')(
+  'waits longer for a key file than for a keyring',
+  async () => {
+    const file = join(folder, 'secure', 'master.key');
+    await mkdir(join(folder, 'secure'));
+    // Reading a named pipe blocks until it is written, like a slow disk.
+    execFileSync('mkfifo', [file]);
+    configureShell({ userData: folder, keyFile: true });
+    const isAvailableAtStart = openSecrets().then(secretsAvailable);
+    await sleep(2200);
+    await writeFile(file, Buffer.alloc(32));
+    expect(await isAvailableAtStart).toBe(true);
+  },
+);
 
 it.runIf(process.platform === 'linux')('stores nothing where there is no keyring', async () => {
   vi.stubEnv('DBUS_SESSION_BUS_ADDRESS', '');

@@ -61,20 +61,23 @@ function keyFromFile(): Promise<Buffer> {
   return readOrCreate(file, () => randomBytes(KEY_BYTES));
 }
 
-function loadMasterKey(): Promise<Buffer | null> {
-  if (shellOptions().keyFile) return keyFromFile();
-  return process.platform === 'win32' ? keyFromDpapi() : keyFromKeyring();
+function keySource(): () => Promise<Buffer | null> {
+  if (shellOptions().keyFile) return keyFromFile;
+  return process.platform === 'win32' ? keyFromDpapi : keyFromKeyring;
 }
 
 /** Loads the master key at start-up. If the keyring responds late, the key is used from then on. */
 export async function openSecrets(): Promise<void> {
   masterKey = null;
-  const loading = loadMasterKey().then(
+  const loadKey = keySource();
+  const loading = loadKey().then(
     (key) => {
       masterKey = key;
     },
     (error: unknown) => console.error(`Secrets can't be stored: ${messageOf(error)}`),
   );
+  // A slow disk is waited for: without its key, a linked till would start as an unlinked one.
+  if (loadKey !== keyFromKeyring) return loading;
   await Promise.race([loading, wait(KEYRING_TIMEOUT_MS, undefined, { ref: false })]);
 }
 
