@@ -66,6 +66,12 @@ async function parkStrandedOrders(): Promise<void> {
 
 let lastUserId: string | null = null;
 
+/** Call when a business is opened: drops the old ticket, and the next sign-in counts as the first. */
+export function resetRegister(): void {
+  useCart.getState().clear();
+  lastUserId = null;
+}
+
 /**
  * Call at each sign-in. The first one after a start parks stranded orders. Later, a ticket left on
  * the register stays there only for the person who rang it up.

@@ -1,13 +1,13 @@
 // Boots the window into the business that was just opened.
 import type { Session } from '@shared/routes/auth';
-import { useCart } from '../../features/cart/cart';
+import { resetRegister } from '../../features/cart/lock';
 import { setOwnerSignedOut, useApp } from '../../state';
 
 /** With a null `session` the staff sign-in is shown. */
 export async function startBusiness(session: Session | null): Promise<void> {
   const app = useApp.getState();
   // Drop the previous business's ticket and branch.
-  useCart.getState().clear();
+  resetRegister();
   app.setSelectedBranch(null);
   app.setSession(session);
   // If the flag stayed set, the next start would show the owner's sign-in again.

@@ -1,0 +1,53 @@
+// Opening another of the owner's businesses in a window that has already worked in one.
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import type { VendorServer } from '../tools/vendor-server';
+import { setBranding } from '../tools/vendor-server/services/branding';
+import { saveFile } from '../tools/vendor-server/services/pictures';
+import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
+import type { TestTill } from './till';
+import { button, page, reloadAsOwner, see, startWindow } from './window';
+
+const PIXEL = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPhfDwAChwGA60e6kgAAAABJRU5ErkJggg==',
+  'base64',
+);
+
+let server: VendorServer;
+let till: TestTill;
+
+beforeAll(async () => {
+  server = await startVendor();
+  saveFile(server.db, '/uploads/sea.png', { mime: 'image/png', bytes: PIXEL });
+  setBranding(server.db, { loginImage: '/uploads/sea.png' });
+  till = await startWindow();
+  await see('Sign in to load your existing businesses');
+});
+
+afterAll(async () => {
+  await till?.stop();
+  await server?.stop();
+});
+
+it('shows the sign-in picture and parks a part-paid ticket of the business it opens', async () => {
+  await till.ask('account:signup', ASHA);
+  const { token } = await openBusiness(till, 'Night Market');
+  const lines = [{ name: 'Lantern', qty: 1, unitPrice: 40 }];
+  const bill = await till.ask(
+    'orders:save',
+    { businessType: 'retail', mode: 'retail', lines },
+    token,
+  );
+  await till.ask('orders:tender', { orderId: bill.id, method: 'cash', amount: 10 }, token);
+  await openBusiness(till, 'Corner Pantry');
+  await reloadAsOwner();
+
+  await button(/^Account of/).click();
+  await button('Sign out').click();
+  await button('Choose another business').click();
+  await button('Open this business: Night Market').click();
+  await see('Welcome to Night Market');
+  await expect.poll(() => page.locator('[style*="login-"]').count()).toBe(1);
+  await see(ASHA.name);
+  await page.keyboard.type(OWNER_PIN);
+  await see(`Ticket ${bill.orderNo} parked.`);
+});
