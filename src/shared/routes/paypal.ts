@@ -64,6 +64,11 @@ export interface PayPalRefundInput {
 
 export interface PayPalRefundResult extends PayPalResult {
   refundId?: string;
+  /**
+   * Set on a failure that is not PayPal's refusal of the refund. "unknown": the money may have been
+   * returned. "unsent": PayPal didn't process this request, which says nothing about earlier ones.
+   */
+  outcome?: 'unknown' | 'unsent';
 }
 
 export interface PayPalRoutes {

@@ -99,7 +99,7 @@ describe('PayPal', () => {
       });
     }
     const refund = { captureId: 'CAPPP1', amount: 3, currency: 'USD', note: 'Cold' };
-    // A refund whose response was lost is booked as cash, and its request id is used up too.
+    // A refund that was booked as cash may have used its request id too.
     for (const [refundId, method] of [
       ['REF1', 'paypal'],
       ['REF2', 'cash'],
@@ -120,6 +120,29 @@ describe('PayPal', () => {
     ]);
     const { payments } = await ask('print:receiptData', { orderId });
     expect(payments[0]?.label).toBe('PAYPAL · CAPPP1 · pay@shop.test');
+  });
+
+  const failWith = (code: string) => () =>
+    Promise.reject(new TypeError('fetch failed', { cause: { code } }));
+  const respondWith = (status: number) => async () => new Response('<html>', { status });
+
+  it.each([
+    ['a lost response', '/refund', failWith('UND_ERR_HEADERS_TIMEOUT'), 'unknown'],
+    ['a server error', '/refund', respondWith(504), 'unknown'],
+    ['an unreadable success', '/refund', respondWith(201), 'unknown'],
+    ['no connection', '/refund', failWith('ENOTFOUND'), 'unsent'],
+    ['a lost token', '/token', failWith('ECONNRESET'), 'unsent'],
+    ['a refusal', '/refund', respondWith(422), undefined],
+  ])('tells whether a refund may have been paid after %s', async (_, ending, fail, outcome) => {
+    const refund = { captureId: 'CAP1', amount: 3, currency: 'USD', note: 'Cold' };
+    gateways.intercept = async (path, respond) => {
+      const response = respond();
+      return path.endsWith(ending) ? fail() : response;
+    };
+    const result = await ask('paypal:refund', refund);
+    expect([result.ok, result.outcome]).toEqual([false, outcome]);
+    gateways.intercept = async (_path, respond) => respond();
+    expect(await ask('paypal:refund', refund)).toEqual({ ok: true, refundId: 'REF1' });
   });
 
   it('rounds yen up to close the bill, and does not confirm a pending capture', async () => {

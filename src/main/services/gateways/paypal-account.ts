@@ -7,7 +7,7 @@ import { activeShopIdentity } from '../../database/store';
 import { audit } from '../core/audit';
 import { getSetting, setSettings } from '../core/settings';
 import { deleteSecret, getSecret, hasSecret, SECRET_KEYS, setSecret } from '../core/vault';
-import { basicAuth, fetchText, type Json, recordOf, recordsOf, textOf } from './http';
+import { basicAuth, fetchText, GatewayError, type Json, recordOf, recordsOf, textOf } from './http';
 
 const API = { sandbox: 'https://api-m.sandbox.paypal.com', live: 'https://api-m.paypal.com' };
 const TOKEN_MARGIN_MS = 60_000;
@@ -119,10 +119,14 @@ export async function paypalRequest(
   post?: { requestId: string; body: Json },
 ): Promise<Json> {
   const config = getConfig();
+  // Without a token the request is never sent, so this failure must not be a `GatewayError`.
+  const token = await accessToken(config).catch((cause) => {
+    throw cause instanceof GatewayError ? new Error(cause.message, { cause }) : cause;
+  });
   const { ok, status, text } = await fetchText('PayPal', API[config.environment] + path, {
     method: post ? 'POST' : 'GET',
     headers: {
-      Authorization: `Bearer ${await accessToken(config)}`,
+      Authorization: `Bearer ${token}`,
       'Content-Type': 'application/json',
       ...(post && { 'PayPal-Request-Id': post.requestId }),
     },
@@ -134,5 +138,5 @@ export async function paypalRequest(
   const reply = recordOf(parsed);
   if (ok && parsed !== null) return reply;
   const reason = textOf(recordsOf(reply.details)[0]?.description) ?? textOf(reply.message);
-  throw new Error(`PayPal: ${reason ?? `HTTP ${status}`}`);
+  throw new GatewayError(`PayPal: ${reason ?? `HTTP ${status}`}`, status);
 }

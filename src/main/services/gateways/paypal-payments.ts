@@ -11,7 +11,7 @@ import type {
 import { trimmed } from '@shared/values';
 import { sql } from '../../database/sql';
 import { failureText } from '../core/failure';
-import { type Json, recordOf, recordsOf, textOf } from './http';
+import { GatewayError, type Json, recordOf, recordsOf, textOf } from './http';
 import { getConfig, paypalRequest } from './paypal-account';
 
 /** PayPal refuses decimals in these. */
@@ -46,8 +46,8 @@ function moneyOf(amount: number, currency: unknown) {
 
 /**
  * Makes a request id that a retry repeats and a second payment of the same amount does not.
- * `amount` is negative for a refund. Refunds count under any method, because one whose response was
- * lost is booked as cash although PayPal has used its id.
+ * `amount` is negative for a refund. Refunds count under any method, because one that PayPal
+ * refused is booked as cash although its id may be used up.
  */
 function requestId(
   prefix: string,
@@ -133,8 +133,18 @@ const orderIdOfCapture = (captureId: string): string | null =>
     `SELECT order_id AS orderId FROM payments WHERE method = 'paypal' AND reference = ? AND amount > 0`,
   ).get(captureId)?.orderId ?? null;
 
-export const refundCapture = (input: PayPalRefundInput): Promise<PayPalRefundResult> =>
-  asResult(async () => {
+function refundOutcome(error: unknown): PayPalRefundResult['outcome'] {
+  if (!(error instanceof GatewayError)) return 'unsent';
+  const { status } = error;
+  // PayPal answers 409 while an earlier request with the same id is still running.
+  if (status === null || status < 400 || status >= 500 || status === 408 || status === 409) {
+    return 'unknown';
+  }
+  return status === 401 || status === 429 ? 'unsent' : undefined;
+}
+
+export async function refundCapture(input: PayPalRefundInput): Promise<PayPalRefundResult> {
+  try {
     const { captureId } = input;
     const path = `/v2/payments/captures/${pathSegment(captureId)}/refund`;
     const amount = moneyOf(input.amount, input.currency);
@@ -144,6 +154,10 @@ export const refundCapture = (input: PayPalRefundInput): Promise<PayPalRefundRes
       // PayPal refuses an empty note.
       body: { amount, note_to_payer: trimmed(input.note).slice(0, 255) || undefined },
     });
+    if (!reply.status) return { ok: false, outcome: 'unknown' };
     const ok = reply.status === 'COMPLETED' || reply.status === 'PENDING';
     return { ok, refundId: textOf(reply.id) };
-  });
+  } catch (error) {
+    return { ok: false, error: failureText(error), outcome: refundOutcome(error) };
+  }
+}

@@ -7,7 +7,7 @@ import { money } from '../../lib/format';
 import { toast, useAction, useDraft, useLastValue } from '../../state';
 import { Button, FormButtons, Input, Modal, Notice, SwitchRow } from '../../ui';
 import { getUnrecordedPayout } from './payouts';
-import { refundReceipt } from './refund';
+import { refundReceipt, UnconfirmedRefund } from './refund';
 
 const SHARES = [
   { label: '25%', share: 0.25 },
@@ -39,8 +39,7 @@ function RefundForm(props: Omit<RefundModalProps, 'order'> & { opened: Order; op
   const { values, set, field } = useDraft({ ...initialValues(opened), reason: '' }, { open });
   const { order, reason } = values;
   const payout = getUnrecordedPayout(order);
-  const isPaidOut = payout !== null;
-  const amount = payout ?? r2(Number(values.amount) || 0);
+  const amount = payout?.amount ?? r2(Number(values.amount) || 0);
   const refunded = refundedOf(order);
   const remaining = refundableOf(order);
   const formId = useId();
@@ -54,6 +53,10 @@ function RefundForm(props: Omit<RefundModalProps, 'order'> & { opened: Order; op
           set(initialValues(stored));
           void onDone();
         },
+      }).catch((error) => {
+        if (!(error instanceof UnconfirmedRefund)) throw error;
+        toast.warn('PayPal has not confirmed the refund.', error.message || undefined);
+        return false;
       }),
     {
       failure: 'Refund failed.',
@@ -101,12 +104,18 @@ function RefundForm(props: Omit<RefundModalProps, 'order'> & { opened: Order; op
             {money(refunded)} has already been refunded. At most {money(remaining)} remains.
           </Notice>
         )}
-        {isPaidOut && open && !refund.busy && (
+        {payout && !payout.isConfirmed && open && !refund.busy && (
+          <Notice tone="danger" title={`PayPal may already have returned ${money(amount)}.`}>
+            Do not hand the money back another way. Press Refund again to find out and record it. It
+            will not be paid twice.
+          </Notice>
+        )}
+        {payout?.isConfirmed && open && !refund.busy && (
           <Notice tone="danger" title={`PayPal has already returned ${money(amount)}.`}>
             Press Refund again to record it on the receipt. It will not be paid twice.
           </Notice>
         )}
-        <fieldset disabled={isPaidOut} className="flex flex-col gap-2">
+        <fieldset disabled={payout !== null} className="flex flex-col gap-2">
           <Input
             label="Amount to refund"
             type="number"
@@ -117,7 +126,7 @@ function RefundForm(props: Omit<RefundModalProps, 'order'> & { opened: Order; op
             className="[&_input]:text-lg [&_input]:font-bold"
             onFocus={({ target }) => target.select()}
             {...field('amount')}
-            value={payout?.toFixed(2) ?? values.amount}
+            value={payout?.amount.toFixed(2) ?? values.amount}
           />
           <div className="flex gap-2 *:flex-1">
             {SHARES.map(({ label, share }) => (

@@ -1,16 +1,25 @@
-// PayPal refunds that were paid out but are not recorded on their receipt yet. They are kept in
-// local storage, so that closing the dialog or restarting the till doesn't forget the money.
+// PayPal refunds that were or may have been paid out, but are not on their receipt yet. They are
+// kept in local storage, so that closing the dialog or a restart doesn't forget the money.
 import type { Order } from '@shared/routes/orders';
 import { isRecord, parseJson } from '@shared/values';
+
+export interface Payout {
+  amount: number;
+  /** False until PayPal has answered. */
+  isConfirmed: boolean;
+}
 
 const keyOf = ({ id }: Order) => `pelluvo.payout.${id}`;
 
 const recordedCount = ({ payments }: Order): number =>
   payments.filter(({ method, amount }) => method === 'paypal' && amount < 0).length;
 
-export function rememberPayout(order: Order, amount: number): void {
+export function rememberPayout(order: Order, payout: Payout): void {
   try {
-    localStorage.setItem(keyOf(order), JSON.stringify({ amount, recorded: recordedCount(order) }));
+    localStorage.setItem(
+      keyOf(order),
+      JSON.stringify({ ...payout, recorded: recordedCount(order) }),
+    );
   } catch (error) {
     // A full disk must not stop the refund from being recorded.
     console.error(error);
@@ -20,8 +29,10 @@ export function rememberPayout(order: Order, amount: number): void {
 export const forgetPayout = (order: Order): void => localStorage.removeItem(keyOf(order));
 
 /** Null also when the receipt has gained a PayPal refund since, as after a lost response. */
-export function getUnrecordedPayout(order: Order): number | null {
+export function getUnrecordedPayout(order: Order): Payout | null {
   const stored = parseJson(localStorage.getItem(keyOf(order)));
   const isUnrecorded = isRecord(stored) && stored.recorded === recordedCount(order);
-  return isUnrecorded ? Number(stored.amount) : null;
+  return isUnrecorded
+    ? { amount: Number(stored.amount), isConfirmed: stored.isConfirmed !== false }
+    : null;
 }

@@ -10,7 +10,7 @@ import { addAttempt, dropAttempt } from '../../features/payment/recorder/attempt
 import { useDialogs } from '../../state/dialogs';
 import { continueBilling, requireOrder, voidTicket } from './order-actions';
 import { getUnrecordedPayout } from './payouts';
-import { type RefundRequest, refundReceipt } from './refund';
+import { type RefundRequest, refundReceipt, UnconfirmedRefund } from './refund';
 
 let till: TestTill;
 let tokens: ShopTokens;
@@ -128,6 +128,27 @@ it('records a PayPal payout again without repeating it', async () => {
   expect(await refundsOn(order)).toEqual([['paypal', -30]]);
 });
 
+it.each([
+  ['confirms it', true, [['paypal', -30]]],
+  ['refuses it', false, []],
+])('only repeats a refund with an unknown outcome, until PayPal %s', async (_, ok, refunds) => {
+  const order = await paidOrder('paypal');
+  for (const outcome of ['unknown', 'unsent']) {
+    faked['paypal:refund'] = { ok: true, data: { ok: false, outcome } };
+    await expect(refund(order, { amount: outcome === 'unknown' ? 30 : 80 })).rejects.toThrow(
+      UnconfirmedRefund,
+    );
+    expect(getUnrecordedPayout(order)).toEqual({ amount: 30, isConfirmed: false });
+  }
+  expect(events).not.toContain('PayPal refused the refund');
+
+  faked['paypal:refund'] = { ok: true, data: { ok } };
+  isConfirmed = false;
+  await refund(order, { amount: 80 });
+  expect(await refundsOn(order)).toEqual(refunds);
+  expect(getUnrecordedPayout(order)).toBeNull();
+});
+
 it('does not record a PayPal payout again when only the response was lost', async () => {
   const order = await paidOrder('paypal');
   faked['orders:refund'] = { ok: false, error: 'No response.' };
@@ -138,7 +159,11 @@ it('does not record a PayPal payout again when only the response was lost', asyn
 
 it('refuses a cashier’s refund and void even with a manager’s approval', async () => {
   const [paid, parked] = [await paidOrder('cash'), await saveOrder({ status: 'held' })];
+  const byPayPal = await paidOrder('paypal');
   token = tokens.cashier;
+  faked['paypal:refund'] = undefined;
+  await expect(refund(byPayPal)).rejects.toThrow('needs manager permission');
+  expect(getUnrecordedPayout(byPayPal)).toBeNull();
   await expect(refund(paid)).rejects.toThrow('needs manager permission');
   await expect(voidTicket(parked)).rejects.toThrow('needs manager permission');
 });

@@ -2,6 +2,7 @@
 import { refundedOf, requireRefundAmount } from '@shared/refunds';
 import type { Order } from '@shared/routes/orders';
 import { api } from '../../lib/api';
+import { ApiError } from '../../lib/client';
 import { currencyCode, money } from '../../lib/format';
 import { confirm, requestOverride } from '../../state';
 import { requireOrder } from './order-actions';
@@ -17,17 +18,37 @@ export interface RefundRequest {
   onOutdated: (order: Order) => void;
 }
 
-/** Returns how the money goes back, or null if the user gave up after PayPal refused. */
-async function payOut({ order, amount, reason }: RefundRequest): Promise<'paypal' | 'cash' | null> {
+/** PayPal may or may not have returned the money. */
+export class UnconfirmedRefund extends Error {}
+
+/**
+ * Returns how the money goes back, or null if the user gave up after PayPal refused. Throws while
+ * the outcome is unknown: only repeating the same request, which PayPal pays once, can settle it.
+ */
+async function payOut(
+  { order, amount, reason }: RefundRequest,
+  isRetry: boolean,
+): Promise<'paypal' | 'cash' | null> {
   const captureId = order.payments.find(
     ({ method, amount }) => method === 'paypal' && amount > 0,
   )?.reference;
   if (!captureId) return 'cash';
-  const { ok, error } = await api.paypal.refund(captureId, amount, currencyCode(), reason);
+  // Before the request, because the till may be closed while it is running.
+  rememberPayout(order, { amount, isConfirmed: false });
+  const { ok, error, outcome } = await api.paypal
+    .refund(captureId, amount, currencyCode(), reason)
+    .catch((failure) => {
+      // The dispatcher's refusals have a code, and never reach PayPal.
+      if (!isRetry && failure instanceof ApiError && failure.code) forgetPayout(order);
+      throw failure;
+    });
   if (ok) {
-    rememberPayout(order, amount);
+    rememberPayout(order, { amount, isConfirmed: true });
     return 'paypal';
   }
+  if (outcome === 'unknown' || (outcome === 'unsent' && isRetry))
+    throw new UnconfirmedRefund(error);
+  forgetPayout(order);
   const isLocal = await confirm({
     title: 'PayPal refused the refund',
     message: `${error || 'PayPal did not complete it'} — record the refund locally anyway? You will need to return the money by another route.`,
@@ -40,7 +61,7 @@ async function payOut({ order, amount, reason }: RefundRequest): Promise<'paypal
 async function approveAndRefund(request: RefundRequest): Promise<boolean> {
   const { order, reason, restock } = request;
   const payout = getUnrecordedPayout(order);
-  const amount = requireRefundAmount(order, payout ?? request.amount);
+  const amount = requireRefundAmount(order, payout?.amount ?? request.amount);
   if (!(await requestOverride(`Refund of ${money(amount)} on ${order.orderNo}`))) return false;
 
   // Another till may have refunded it, or an attempt succeeded here and its response was lost.
@@ -52,7 +73,9 @@ async function approveAndRefund(request: RefundRequest): Promise<boolean> {
     );
   }
 
-  const method = payout === null ? await payOut({ ...request, amount }) : 'paypal';
+  const method = payout?.isConfirmed
+    ? 'paypal'
+    : await payOut({ ...request, amount }, payout !== null);
   if (!method) return false;
   await api.orders.refund({ orderId: order.id, amount, method, reason: reason.trim(), restock });
   forgetPayout(order);
