@@ -1,7 +1,7 @@
 // Resetting a forgotten PIN with a code that is mailed to the owner.
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { startMailServer } from '../../../../test/mail-server';
-import { ASHA, openBusiness, startOnlineTill } from '../../../../test/online';
+import { ASHA, OWNER_PIN, openBusiness, startOnlineTill } from '../../../../test/online';
 import { signIn } from '../../../../test/shop';
 import type { TestTill } from '../../../../test/till';
 import type { VendorServer } from '../../../../tools/vendor-server';
@@ -60,6 +60,14 @@ it.each(['id', 'name'] as const)('signs in at the account’s branch, stored by 
   await expect(complete(grant, '1111')).rejects.toThrow(EXPIRED);
   expect(await till.ask('auth:me', null, oldSession)).toBeNull();
   await expect(signIn(till, '2222', userId, branch.id)).rejects.toThrow('Incorrect PIN.');
+});
+
+it('refuses the PIN of another account, and limits how many can be tried', async () => {
+  await request();
+  const { grant } = await verify();
+  for (let i = 0; i < 5; i++)
+    await expect(complete(grant, OWNER_PIN)).rejects.toThrow('already in use');
+  await expect(complete(grant)).rejects.toThrow(EXPIRED);
 });
 
 it('allows one code a minute and five attempts at it', async () => {

@@ -93,12 +93,15 @@ function branchIdOf(stored: string | null): string {
 
 export function completePinReset(userId: string, grant: unknown, pin: unknown): SignInResult {
   if (!isPin(pin)) throw new Error('Choose a 4 to 8 digit PIN.');
+  const row = getOpenRecovery(userId);
+  const isGranted =
+    typeof grant === 'string' && row?.grant_hash === sha256(grant) && row.attempts <= MAX_ATTEMPTS;
+  if (!isGranted || !getUserRow(userId)?.active || row.email !== ownerEmail()) {
+    throw new Error('Email verification expired. Start again.');
+  }
+  // A PIN in use is refused, so unlimited tries would reveal the other accounts' PINs.
+  sql('UPDATE pin_recovery SET attempts = attempts + 1 WHERE user_id = ?').run(userId);
   const account = transaction(() => {
-    const row = getOpenRecovery(userId);
-    const isGranted = typeof grant === 'string' && row?.grant_hash === sha256(grant);
-    if (!isGranted || !getUserRow(userId)?.active || row.email !== ownerEmail()) {
-      throw new Error('Email verification expired. Start again.');
-    }
     sql('UPDATE pin_recovery SET used_at = ? WHERE user_id = ?').run(Date.now(), userId);
     return updateUser(userId, { pin }, userId);
   });

@@ -212,3 +212,10 @@ it("creates an account without a session when a manager's PIN authorises it", as
   expect(await createWithPin(PINS.admin, 'admin', '4002')).toMatchObject({ ok: true });
   expect(await signIn(till, '4002')).toBeTruthy();
 });
+
+it('refuses to change a PIN to that of another active account', async () => {
+  const setPin = (pin: string) =>
+    till.invoke('staff:update', { id: people.manager.id, patch: { pin } }, tokens.admin);
+  expect(await setPin(PINS.cashier)).toMatchObject(refusal(/already in use/));
+  expect(await setPin(PINS.manager), 'its own').toMatchObject({ ok: true });
+});

@@ -67,17 +67,22 @@ function cleanName(name: unknown): string {
   return name.trim();
 }
 
-const isPinTaken = (pin: string): boolean =>
-  listActiveUserRows().some((row) => verifySecret(pin, row.pin_hash, row.pin_salt));
+/** A PIN alone signs in and approves overrides, so whoever shares one gets the other's rights. */
+function assertPinUnused(pin: string, exceptUserId?: string): void {
+  const isPinTaken = listActiveUserRows().some(
+    (row) => row.id !== exceptUserId && verifySecret(pin, row.pin_hash, row.pin_salt),
+  );
+  if (isPinTaken) {
+    throw new Error('That PIN is already in use by another staff member. Choose a different one.');
+  }
+}
 
 export function createUser(input: StaffInput, actorId: string | null): User {
   validateRole(input.role);
   validateBranch(input.branch);
   validatePin(input.pin);
   const name = cleanName(input.name);
-  if (isPinTaken(input.pin)) {
-    throw new Error('That PIN is already in use by another staff member. Choose a different one.');
-  }
+  assertPinUnused(input.pin);
   const pin = hashSecret(input.pin);
   const password = input.password ? hashSecret(input.password) : null;
   const userId = newId();
@@ -162,6 +167,7 @@ function changesOf(patch: StaffPatch): Partial<UserRow> {
 export function updateUser(userId: string, patch: StaffPatch, actorId: string | null): User {
   const row = requireRow(userId);
   const changes = changesOf(patch);
+  if (patch.pin) assertPinUnused(patch.pin, userId);
   const columns = Object.keys(changes);
   if (!columns.length) return toUser(row);
   const demoted =
