@@ -87,6 +87,8 @@ export interface Table extends RoomPricing {
   sort: number;
   features: RoomFeatures;
   session: TableSession | null;
+  /** Further open covers, which exist only after offline tills seated the same space. */
+  otherSessions?: TableSession[];
   booking: Booking | null;
 }
 

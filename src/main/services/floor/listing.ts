@@ -107,7 +107,11 @@ function toBooking(space: SpaceRow): Booking | null {
   };
 }
 
-function toTable(space: SpaceRow, cover: ListedCover | undefined): Table {
+/** Tills that are offline can each seat the same space. Every till then lists the oldest first. */
+const OLDEST_FIRST = 'ORDER BY +s.opened_at, s.id';
+
+function toTable(space: SpaceRow, covers: ListedCover[] = []): Table {
+  const cover = covers[0];
   return {
     id: space.id,
     code: space.code,
@@ -122,6 +126,7 @@ function toTable(space: SpaceRow, cover: ListedCover | undefined): Table {
     hourlyRate: space.hourly_rate,
     features: parseFeatures(space.features),
     session: cover ? toSession(cover) : null,
+    otherSessions: covers.length > 1 ? covers.slice(1).map(toSession) : undefined,
     booking: toBooking(space),
   };
 }
@@ -145,11 +150,10 @@ const COVERS = `
 /** All spaces, in display order. */
 export function listTables(): Table[] {
   const spaces = sql<SpaceRow>('SELECT * FROM tables ORDER BY sort, code').all();
-  const covers = new Map(
-    sql<ListedCover>(COVERS)
-      .all()
-      .map((cover) => [cover.table_id, cover]),
-  );
+  const covers = new Map<string, ListedCover[]>();
+  for (const cover of sql<ListedCover>(`${COVERS} ${OLDEST_FIRST}`).all()) {
+    covers.set(cover.table_id, [...(covers.get(cover.table_id) ?? []), cover]);
+  }
   return spaces.map((space) => toTable(space, covers.get(space.id)));
 }
 
@@ -168,15 +172,15 @@ export function getCover(id: string): CoverRow | undefined {
 }
 
 export function getOpenCover(tableId: string): CoverRow | undefined {
-  return sql<CoverRow>(`SELECT * FROM table_sessions WHERE table_id = ? AND status = 'open'`).get(
-    tableId,
-  );
+  return sql<CoverRow>(
+    `SELECT * FROM table_sessions s WHERE table_id = ? AND status = 'open' ${OLDEST_FIRST}`,
+  ).get(tableId);
 }
 
 export function getTable(id: string): Table | null {
   const space = getSpace(id);
   if (!space) return null;
-  return toTable(space, sql<ListedCover>(`${COVERS} WHERE t.id = ?`).get(id));
+  return toTable(space, sql<ListedCover>(`${COVERS} WHERE t.id = ? ${OLDEST_FIRST}`).all(id));
 }
 
 export function floorSummary(): FloorSummary {

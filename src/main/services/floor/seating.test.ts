@@ -135,3 +135,27 @@ it('merges a space into another and frees it again', async () => {
   await till.ask('tables:unmerge', { id: b }, token);
   expect((await floor())[1]).toMatchObject({ status: 'available', mergedInto: null });
 });
+
+it('lists both covers of a space that two tills seated, and frees it only after both', async () => {
+  const [a] = await openFloor();
+  const own = await seat(a);
+  sql(
+    `INSERT INTO table_sessions (id, table_id, opened_at, guests, status)
+     VALUES ('synced', ?, ?, 3, 'open')`,
+  ).run(a, own.openedAt - 1);
+  const orderId = await ringUp(own.id);
+  expect((await floor())[0]).toMatchObject({
+    session: { id: 'synced' },
+    otherSessions: [{ id: own.id, unsettledOrderId: orderId }],
+  });
+  expect((await seat(a)).id).toBe('synced');
+
+  await close('synced');
+  await expect(till.ask('tables:status', { id: a, status: 'available' }, token)).rejects.toThrow(
+    'Somebody is in it right now.',
+  );
+  expect((await floor())[0]).toMatchObject({ status: 'occupied', session: { id: own.id } });
+  await till.ask('orders:tender', { orderId, method: 'cash', amount: 100 }, token);
+  await close(own.id);
+  expect(await statuses()).toEqual(['needs_bussing', 'available']);
+});

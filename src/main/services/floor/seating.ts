@@ -86,7 +86,15 @@ export function seatGuests(
   });
 }
 
-function vacate(tableId: string, userId: string | null): void {
+/** The space stays taken while it has another open cover, seated by a till that was offline. */
+function vacate({ id, table_id: tableId }: CoverRow, userId: string | null): void {
+  const others = sql(
+    `SELECT 1 FROM table_sessions WHERE table_id = ? AND status = 'open' AND id <> ?`,
+  );
+  if (others.get(tableId, id)) {
+    writeStatus(tableId, 'occupied');
+    return;
+  }
   writeStatus(tableId, 'needs_bussing');
   queueCleaning(tableId, userId);
 }
@@ -105,7 +113,7 @@ export function closeSession(sessionId: string, userId: string | null): void {
       sessionId,
     );
     clearBooking(cover.table_id);
-    vacate(cover.table_id, userId);
+    vacate(cover, userId);
     audit(userId, 'table.closed', 'table', cover.table_id, { sessionId });
   });
 }
@@ -117,7 +125,7 @@ export function transferTable(sessionId: string, toTableId: string, userId: stri
     if (getOpenCover(toTableId)) throw new Error('The destination table is already occupied.');
     requireSpace(toTableId);
     // Before the cover moves, so that a room's cleaning task names the stay that left it.
-    vacate(cover.table_id, userId);
+    vacate(cover, userId);
     sql('UPDATE table_sessions SET table_id = ? WHERE id = ?').run(toTableId, sessionId);
     writeStatus(toTableId, 'occupied');
     audit(userId, 'table.transferred', 'table', cover.table_id, { sessionId, toTableId });

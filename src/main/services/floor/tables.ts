@@ -12,7 +12,7 @@ import { id as newId } from '../core/credentials';
 import { getSetting } from '../core/settings';
 import { getOpenTaskId, queueCleaning } from './cleaning';
 import { cleanFeatures, parseFeatures } from './features';
-import { getSpace, getTable, type SpaceRow } from './listing';
+import { getOpenCover, getSpace, getTable, type SpaceRow } from './listing';
 
 /** Truncates to an integer and clamps it; a non-numeric value uses the fallback. */
 export function clampInt(value: unknown, fallback: number, min: number, max: number): number {
@@ -87,7 +87,7 @@ export function upsertTable(input: TableInput, userId: string | null): Table {
 
 export function deleteTable(id: string, userId: string | null): void {
   transaction(() => {
-    if (sql(`SELECT 1 FROM table_sessions WHERE table_id = ? AND status = 'open'`).get(id)) {
+    if (getOpenCover(id)) {
       throw new Error('This table has an open cover. Close the bill before removing it.');
     }
     if (sql('SELECT 1 FROM table_sessions WHERE table_id = ?').get(id)) {
@@ -123,6 +123,8 @@ export function setTableStatus(id: string, wanted: string, userId: string | null
   const status = cleanStatus(wanted);
   return transaction(() => {
     if (status === 'available') {
+      // A screen that is a few seconds behind still offers "Mark clean" and "Release".
+      if (getOpenCover(id)) throw new Error('Somebody is in it right now. Close their bill first.');
       if (getSetting('businessType') === 'hotel' && getOpenTaskId(id)) {
         throw new Error(
           'Complete and approve the cleaning task in Housekeeping before releasing this room.',

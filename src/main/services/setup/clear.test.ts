@@ -63,7 +63,7 @@ it('deletes all sales but keeps the catalogue, people and settings', async () =>
   expect(tables.filter((one) => one.status !== 'available' || one.mergedInto)).toEqual([]);
 });
 
-it('leaves a room that still has an open cleaning task marked for cleaning', async () => {
+it('does not free a room that has an open cleaning task or a booking', async () => {
   const { admin } = await openShop(till, { businessType: 'hotel', seedDemo: true });
   const rooms = (await till.ask('tables:list', null, admin)).slice(0, 3);
   for (const { id, code } of rooms) {
@@ -71,9 +71,10 @@ it('leaves a room that still has an open cleaning task marked for cleaning', asy
     if (code !== '103') await till.ask('tables:close', { sessionId: cover.id }, admin);
   }
   sql(`UPDATE housekeeping_tasks SET status = 'completed' WHERE table_id = ?`).run(rooms[1]?.id);
+  await till.ask('tables:book', { tableId: String(rooms[1]?.id), name: 'Lena' }, admin);
 
   await till.ask('setup:resetTransactions', null, admin);
 
   const after = (await till.ask('tables:list', null, admin)).slice(0, 3);
-  expect(after.map(({ status }) => status)).toEqual(['needs_bussing', 'available', 'available']);
+  expect(after.map(({ status }) => status)).toEqual(['needs_bussing', 'reserved', 'available']);
 });

@@ -20,11 +20,11 @@ export function resetTransactions(): void {
       `DELETE FROM inventory_moves
        WHERE synced_at IS NOT NULL OR product_id NOT IN (SELECT entity_id FROM catalog_known)`,
     ).run();
-    // Cleaning tasks are kept, and an open one blocks check-in, so its room must not look free.
+    // Bookings and cleaning tasks are kept, so their spaces must not look free.
     sql(
       `UPDATE tables SET merged_into = NULL, status = iif(
          id IN (SELECT table_id FROM housekeeping_tasks WHERE status <> 'completed'),
-         'needs_bussing', 'available')`,
+         'needs_bussing', iif(booking_name <> '', 'reserved', 'available'))`,
     ).run();
   });
 }

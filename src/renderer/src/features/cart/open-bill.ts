@@ -35,8 +35,12 @@ export function ticketLabel({ name, code }: Pick<Table, 'name' | 'code'>): strin
 const cart = () => useCart.getState();
 
 async function findSpace(sessionId: string): Promise<SeatedSpace | undefined> {
-  const spaces = await api.tables.list();
-  return spaces.find((space): space is SeatedSpace => space.session?.id === sessionId);
+  for (const space of await api.tables.list()) {
+    const covers = [space.session, ...(space.otherSessions ?? [])];
+    const session = covers.find((cover) => cover?.id === sessionId);
+    if (session) return { ...space, session };
+  }
+  return undefined;
 }
 
 async function findBill(target: BillTarget): Promise<Bill> {

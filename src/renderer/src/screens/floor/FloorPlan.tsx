@@ -63,8 +63,9 @@ export function FloorPlan() {
   }
 
   async function openTable(table: Table) {
-    if (isHotel && table.status === 'needs_bussing') await navigate('/housekeeping');
-    else if (table.session) await openCover(table.session.id);
+    // The cover comes first: another till may have marked the room for cleaning with guests in it.
+    if (table.session) await openCover(table.session.id);
+    else if (isHotel && table.status === 'needs_bussing') await navigate('/housekeeping');
     else setSeating(table);
   }
 

@@ -1,7 +1,8 @@
 // The pane beside the board: the selected space and what can be done with it.
-import type { Table } from '@shared/routes/tables';
+import type { Table, TableSession } from '@shared/routes/tables';
 import { capacityLabel, STATUS, statusLabel } from '../../features/spaces';
-import { Badge, Button, cx, EmptyState, ErrorBoundary, IconButton } from '../../ui';
+import { money } from '../../lib/format';
+import { Badge, Button, cx, EmptyState, ErrorBoundary, IconButton, Notice } from '../../ui';
 import { StayPanel } from '../hotel';
 import type { Board } from './board';
 import { CodeTile } from './CodeTile';
@@ -55,6 +56,21 @@ function SpaceActions(props: TableDetailProps & { table: Table }) {
   );
 }
 
+function OtherCover(props: TableDetailProps & { table: Table; session: TableSession }) {
+  const { table, session, onOpen } = props;
+  const { one } = useFloor();
+  return (
+    <>
+      <Notice tone="warn" title={`Two tills seated this ${one}.`}>
+        A second bill of {money(session.total)} is open. It shows here once the first is closed.
+      </Notice>
+      <Button block icon="receipt" onClick={() => onOpen({ ...table, session })}>
+        Open the second bill
+      </Button>
+    </>
+  );
+}
+
 function Head({ table, onClose }: { table: Table; onClose: () => void }) {
   const { words } = useFloor();
   const { tone, icon } = STATUS[table.status];
@@ -101,6 +117,9 @@ export function TableDetail(props: TableDetailProps) {
           <div className="flex min-h-0 flex-1 flex-col gap-3 overflow-x-hidden overflow-y-auto overscroll-contain p-4 low:gap-2.5 low:p-3">
             {isHotel && <RoomPanel room={table} onEdit={() => onEdit(table)} />}
             {table.booking && <BookingPanel booking={table.booking} />}
+            {table.otherSessions?.map((session) => (
+              <OtherCover key={session.id} {...props} table={table} session={session} />
+            ))}
             <SpaceActions {...props} table={table} />
           </div>
         </ErrorBoundary>
