@@ -81,3 +81,17 @@ export async function padOnWhite(
     .jpeg({ quality })
     .toBuffer();
 }
+
+/** Patterns for a file's first twelve bytes, in hex. */
+const SIGNATURES = {
+  png: /^89504e47/,
+  jpeg: /^ffd8ff/,
+  gif: /^47494638/,
+  webp: /^52494646.{8}57454250/,
+  bmp: /^424d.{8}0{8}/,
+  // Photos saved from the web are often AVIF under the name ".jpg".
+  avif: /^.{8}6674797061766966/,
+};
+
+export const hasPictureSignature = (bytes: Buffer): boolean =>
+  Object.values(SIGNATURES).some((signature) => signature.test(bytes.toString('hex', 0, 12)));

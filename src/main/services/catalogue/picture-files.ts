@@ -4,8 +4,8 @@ import { readFile, stat, writeFile } from 'node:fs/promises';
 import { basename, extname, join } from 'node:path';
 import { IMAGE_UPLOAD_MAX_BYTES } from '@shared/pictures';
 import { isInMediaDir, mediaDir } from '../../database/store';
-import { resizePicture } from '../../platform/pictures';
-import { fitImage } from './picture-fit';
+import { hasPictureSignature, resizePicture } from '../../platform/pictures';
+import { fitImage, rejectUnreadable } from './picture-fit';
 
 const EXT_MIME: ReadonlyMap<string, string> = new Map([
   ['.jpg', 'image/jpeg'],
@@ -46,7 +46,10 @@ async function fromFile(path: string, pickedName?: string | null): Promise<Sourc
   assertWithinSizeLimit(file.size);
   const extension = extname(pickedName || path).toLowerCase() || '.png';
   const type = EXT_MIME.get(extension) ?? 'image/png';
-  return { bytes: await readFile(path), type, extension };
+  const bytes = await readFile(path);
+  // The window names the path and can read the copy, so it must not get just any file this way.
+  if (!hasPictureSignature(bytes)) rejectUnreadable();
+  return { bytes, type, extension };
 }
 
 const THUMBNAIL = { maxWidth: 128, maxHeight: 128, format: 'webp', quality: 75 } as const;

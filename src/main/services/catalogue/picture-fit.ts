@@ -14,7 +14,7 @@ interface FittedPicture {
 }
 
 /** Replaces the picture library's own message. A damaged file may fail only when it is decoded. */
-function rejectUnreadable(cause: unknown): never {
+export function rejectUnreadable(cause?: unknown): never {
   throw new Error('That picture could not be read. Choose a JPEG, PNG or WebP image.', { cause });
 }
 

@@ -9,6 +9,7 @@ import { openShop, type ShopTokens } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
 import { sql } from '../../database/sql';
 import { selectShopData } from '../../database/store';
+import { logoDataUri } from '../documents/embedded';
 
 let till: TestTill;
 let shop: ShopTokens;
@@ -80,6 +81,18 @@ it('reports a photo that was cut short as unreadable', async () => {
   });
 });
 
+it('never hands the window a file that is no picture', async () => {
+  const file = join(photos, 'secret.bmp');
+  writeFileSync(file, 'the master key');
+  const unreadable = 'That picture could not be read.';
+  const save = { prefix: 'x', data: file, originalName: 'x.png' };
+  await expect(till.ask('media:save', save, shop.cashier)).rejects.toThrow(unreadable);
+  await expect(till.ask('catalog:imageThumbnail', { file }, shop.manager)).rejects.toThrow(
+    unreadable,
+  );
+  expect(logoDataUri(file)).toBeNull();
+});
+
 it('keeps every picture of several that are saved in the same millisecond', async () => {
   const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now());
   const contents = ['one', 'two', 'three'];
@@ -129,7 +142,7 @@ it('matches photos to products by file name and replaces the old picture', async
 
   const productId = products.get('Red apple') as string;
   const file = join(photos, 'apple.png');
-  writeFileSync(file, 'apple');
+  writeFileSync(file, 'GIF89a apple');
   const apply = () =>
     till.ask(
       'catalog:applyImages',
@@ -152,13 +165,13 @@ it('matches photos to products by file name and replaces the old picture', async
   const first = await picture();
   await apply();
   expect(existsSync(first)).toBe(false);
-  expect(readFileSync(await picture(), 'utf8')).toBe('apple');
+  expect(readFileSync(await picture(), 'utf8')).toBe('GIF89a apple');
 });
 
 it('writes nothing to a business that is opened while photos are being attached', async () => {
   const { id } = await till.ask('catalog:saveProduct', { name: 'Pear', price: 1 }, shop.manager);
   const file = join(photos, 'pear.png');
-  writeFileSync(file, 'pear');
+  writeFileSync(file, 'GIF89a pear');
   const pairs = [{ file, productId: id }];
   const applying = till.ask('catalog:applyImages', { pairs }, shop.manager);
   await selectShopData('other', 'https://vendor.test', 'owner');

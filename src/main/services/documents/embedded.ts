@@ -3,6 +3,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { join } from 'node:path';
 import { BILL_FONT_FILES, FONT_PACKAGE_DIR, receiptFontCss } from '@shared/receipt/fonts';
+import { hasPictureSignature } from '../../platform/pictures';
 import { extensionOf, findPicture, PICTURE_TYPES } from '../vendor/files';
 
 const LOGO_TYPES: typeof PICTURE_TYPES = { ...PICTURE_TYPES, '.gif': 'image/gif' };
@@ -12,7 +13,10 @@ export function logoDataUri(path: string | null | undefined): string | null {
   const file = path ? findPicture(path) : null;
   if (!file) return null;
   try {
-    return `data:${LOGO_TYPES[extensionOf(file)] ?? 'image/png'};base64,${readFileSync(file, 'base64')}`;
+    const bytes = readFileSync(file);
+    // The path is a setting and the window receives the result, so it must not expose other files.
+    if (!hasPictureSignature(bytes)) return null;
+    return `data:${LOGO_TYPES[extensionOf(file)] ?? 'image/png'};base64,${bytes.toString('base64')}`;
   } catch {
     return null;
   }
