@@ -250,7 +250,7 @@ it("prices a jeweller's piece from the day's rates", async () => {
   expect((await product('Gold band')).price).toBe(1492.5);
 
   await link('Register').click();
-  await button("Today's gold, silver and diamond rates").click();
+  await button(/Today's gold, silver and diamond rates/).click();
   await labelled('22K').fill('96385074');
   await page.keyboard.press('Enter');
   await see('That was a barcode, not a rate for 22K.');
@@ -260,7 +260,7 @@ it("prices a jeweller's piece from the day's rates", async () => {
   await dialogsClosed();
 
   // Typing the rate on screen again must overwrite one that another till has set meanwhile.
-  await button("Today's gold, silver and diamond rates").click();
+  await button(/Today's gold, silver and diamond rates/).click();
   await labelled('22K').fill('110.0');
   const { id, name } = await product('Rate · 22K');
   await till.ask('catalog:saveProduct', { id, name, price: 120, trackStock: false }, token);

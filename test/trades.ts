@@ -112,7 +112,7 @@ export const TRADES: Record<BusinessType, Trade> = {
 
   jewellery: {
     async ringUp() {
-      await button("Today's gold, silver and diamond rates").click();
+      await button(/Today's gold, silver and diamond rates/).click();
       await labelled('22K').fill('7200');
       await inDialog('Save rates').click();
       await dialogsClosed();

@@ -11,17 +11,18 @@ export function RatesButton({ onSaved }: { onSaved?: () => void }) {
   // Live like the tiles beside it, so that it never shows another rate than they are priced at.
   const { data: cards = [], refresh } = useLoad(loadRateCards, [], { live: true });
   const headline = findCard(cards, '22K') ?? cards.find((card) => perOf(card) === 'g');
+  const text = headline
+    ? `Rates · ${purityOf(headline)} ${money(headline.price)}/g`
+    : "Today's rates";
   return (
     <>
       <Button
         icon="tag"
-        aria-label="Today's gold, silver and diamond rates"
+        aria-label={`${text}: Today's gold, silver and diamond rates`}
         className="h-12"
         onClick={() => setOpen(true)}
       >
-        <span className="max-lg:hidden">
-          {headline ? `Rates · ${purityOf(headline)} ${money(headline.price)}/g` : "Today's rates"}
-        </span>
+        <span className="max-lg:hidden">{text}</span>
       </Button>
       <Modal
         open={open}

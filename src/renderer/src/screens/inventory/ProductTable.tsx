@@ -4,7 +4,7 @@ import { shelfCode, shelfLabel } from '@shared/business';
 import type { Product } from '@shared/routes/catalog';
 import { warrantyText } from '@shared/warranty';
 import { plural } from '@shared/words';
-import { memo } from 'react';
+import { memo, useState } from 'react';
 import { formatDay, money, num } from '../../lib/format';
 import { mediaUrl } from '../../lib/platform';
 import { Badge, Button, type Column, cx, DataTable, Icon } from '../../ui';
@@ -115,6 +115,7 @@ function ProductName({ product, onClick }: CellProps) {
     expiryDate && `exp ${formatDay(expiryDate)}`,
     warranty && warrantyText(warranty),
   ];
+  const [missingPhoto, setMissingPhoto] = useState<string | null>(null);
   return (
     // Not a tab stop, because the row's "Edit" button does the same.
     <button
@@ -124,13 +125,14 @@ function ProductName({ product, onClick }: CellProps) {
       className="flex w-full cursor-pointer items-center gap-3 text-left outline-none"
     >
       <span className="grid size-11 shrink-0 place-items-center overflow-hidden rounded-field bg-ink/5 text-muted">
-        {photo ? (
+        {photo && photo !== missingPhoto ? (
           <img
             src={photo}
             alt=""
             loading="lazy"
             decoding="async"
             className="size-11 object-cover"
+            onError={() => setMissingPhoto(photo)}
           />
         ) : (
           <Icon name="box" size={20} />
