@@ -33,7 +33,7 @@ export function BarcodeCameraModal(props: BarcodeCameraModalProps) {
         <div className="relative grid h-80 max-h-[45dvh] place-items-center overflow-hidden rounded-tile bg-on-paper">
           <video ref={videoRef} muted playsInline className="absolute size-full object-cover" />
           {ready ? (
-            <span className="relative h-2/5 w-3/5 rounded-card border-3 border-paper/85" />
+            <span className="relative h-2/5 w-3/5 rounded-card border-3 border-paper/85 ring-[30rem] ring-on-paper/25" />
           ) : (
             <Icon name={error ? 'warning' : 'camera'} size={40} className="text-paper/60" />
           )}

@@ -1,6 +1,6 @@
 // Describes what a picture or a camera frame shows, as numbers that the main process can compare.
 import type { VisionDescriptor } from '@shared/routes/vision';
-import { fingerprint, SIDE, subjectColours } from './fingerprint';
+import { findSubject, fingerprint, SIDE } from './fingerprint';
 import { centreSquare, type Picture, sizeOf } from './pictures';
 
 /** Products are held at different distances, so a frame is described at three sizes. */
@@ -37,7 +37,7 @@ function draw(source: Picture, crop: number, size: number): CanvasRenderingConte
 function readScene(source: Picture): (crop: number) => VisionDescriptor {
   const scene = draw(source, 1, SCENE_SIDE_PX).canvas;
   const pixels = (crop: number) => draw(scene, crop, SIDE).getImageData(0, 0, SIDE, SIDE).data;
-  const subject = subjectColours(pixels(1));
+  const subject = findSubject(pixels(1));
   return (crop) => fingerprint(pixels(crop), subject, crop);
 }
 

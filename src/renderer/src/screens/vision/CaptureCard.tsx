@@ -103,7 +103,6 @@ export function CaptureCard(props: CaptureCardProps) {
           </div>
         )}
       </CameraView>
-      {isCameraOn && <CameraChooser camera={camera} remember />}
       <div className="grid grid-cols-2 gap-2.5">
         <Button icon="scan" disabled={!camera.ready} onClick={() => testMatch.run()}>
           Test a match
@@ -119,6 +118,7 @@ export function CaptureCard(props: CaptureCardProps) {
         </Button>
       </div>
       {product && <SampleProgress count={sampleCount} />}
+      {isCameraOn && <CameraChooser camera={camera} remember />}
     </SettingsCard>
   );
 }

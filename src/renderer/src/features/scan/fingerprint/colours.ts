@@ -16,7 +16,7 @@ const MAX_GAIN = 4;
 /** Added to the brightness that saturation is measured against, so dark noise isn't colourful. */
 const NOISE_LEVEL = 0.1;
 /** How much less a pixel counts that is the colour of the hand that holds the product. */
-const SKIN_DISCOUNT = 0.7;
+const SKIN_DISCOUNT = 0.9;
 
 const square = (value: number) => value * value;
 

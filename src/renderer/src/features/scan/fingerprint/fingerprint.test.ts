@@ -1,6 +1,6 @@
 import { DEFAULT_THRESHOLD, DESCRIPTOR_LENGTH } from '@shared/vision';
 import { expect, it } from 'vitest';
-import { fingerprint, SIDE, subjectColours } from '.';
+import { findSubject, fingerprint, SIDE } from '.';
 
 type Colour = readonly [red: number, green: number, blue: number];
 
@@ -17,7 +17,7 @@ function fingerprintOf(product: Colour, backdrop: Colour, stripes: Colour = [240
     const isProduct = Math.hypot(x - SIDE / 2, y - SIDE / 2) < SIDE / 4;
     pixels.set(isProduct ? (x % 6 < 2 ? stripes : product) : backdrop, i * 4);
   }
-  return fingerprint(pixels, subjectColours(pixels), 1);
+  return fingerprint(pixels, findSubject(pixels), 1);
 }
 
 const dot = (a: number[], b: number[]) => a.reduce((sum, value, i) => sum + value * (b[i] ?? 0), 0);

@@ -132,6 +132,6 @@ export function histogramsOf(colours: Colours): { bins: Float32Array; importance
     { bins: colourHistogram(colours), importance: 1 },
     { bins: pairHistogram(colours, mixes), importance: 0.4 },
     { bins: layoutHistogram(colours, mixes), importance: 0.25 },
-    { bins: textureHistogram(colours), importance: 1.2 },
+    { bins: textureHistogram(colours), importance: 1.5 },
   ];
 }

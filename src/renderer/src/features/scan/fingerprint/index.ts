@@ -4,21 +4,26 @@ import type { VisionDescriptor } from '@shared/routes/vision';
 import { readColours } from './colours';
 import { type Pixels, toUnitLength } from './grid';
 import { histogramsOf } from './histograms';
-import { subjectWeights } from './subject';
+import { type Subject, subjectWeights } from './subject';
 import { TYPICAL_THOUSANDTHS } from './typical';
 
 export { SIDE } from './grid';
-export { subjectColours } from './subject';
+export { findSubject } from './subject';
 
 /** A root keeps one large area from drowning the small ones that tell products apart. */
 const ROOT = 0.4;
 /** How much of what all goods have in common is taken away. */
-const TYPICAL_SHARE = 0.85;
-/** The score of two unrelated pictures. It sets how alike two must be to reach 0.82. */
-const BASE_SCORE = 0.275;
+const TYPICAL_SHARE = 0.93;
 
-/** `subject` comes from `subjectColours`; `crop` is the side of `pixels` as a share of the scene's. */
-export function fingerprint(pixels: Pixels, subject: Float32Array, crop: number): VisionDescriptor {
+/**
+ * The score of two unrelated pictures, which sets how alike two must be to reach 0.82. A product
+ * that stands out from a plain backdrop gives steadier fingerprints, so it has to match more closely.
+ */
+const baseScore = ({ overlap, clutter }: Subject): number =>
+  0.088 + 0.165 * overlap + 0.0165 * clutter;
+
+/** `crop` is the side of `pixels` as a share of the scene's. */
+export function fingerprint(pixels: Pixels, subject: Subject, crop: number): VisionDescriptor {
   const colours = readColours(pixels, subjectWeights(pixels, subject, crop));
   const values: number[] = [];
   for (const { bins, importance } of histogramsOf(colours)) {
@@ -29,5 +34,6 @@ export function fingerprint(pixels: Pixels, subject: Float32Array, crop: number)
       values.push((value - TYPICAL_SHARE * typical) * rarity * importance);
     }
   }
-  return [...toUnitLength(Float32Array.from(values)), Math.sqrt(BASE_SCORE / (1 - BASE_SCORE))];
+  const base = baseScore(subject);
+  return [...toUnitLength(Float32Array.from(values)), Math.sqrt(base / (1 - base))];
 }
