@@ -120,21 +120,23 @@ it('splits the bill by seat, takes cash with a tip, and frees the table', async 
   // 14.10, plus 10% tax and 10% service.
   await button('Open bill - $16.92').click();
   await button('Split bill').click();
-  await inDialog(/Seat 1.*\$7\.92/).click();
+  await inDialog(/Seat 1.*\$7\.26/).click();
   await inDialog(/^20%/).click();
   await payCash('10');
-  await see('$0.50');
+  await see('$1.29');
   await page.keyboard.press('Escape');
-  await inDialog(/Seat 2.*\$9\.00/).waitFor();
-  await inDialog('Charge the remaining $9.00').click();
-  await payCash('20');
+  await inDialog(/Seat 2.*\$8\.25/).click();
+  await payCash('8.25');
+  await page.keyboard.press('Escape');
+  await inDialog('Charge the remaining $1.41').click();
+  await payCash('5');
   await see(/^Table settled/);
-  await see('$11.00');
+  await see('$3.59');
   await page.keyboard.press('Escape');
   await see('No table selected');
 
   expect((await till.ask('orders:list', null, token)).items).toMatchObject([
-    { status: 'paid', serviceCharge: 1.41, tip: 1.58, total: 18.5, paid: 18.5 },
+    { status: 'paid', serviceCharge: 1.41, tip: 1.45, total: 18.37, paid: 18.37 },
   ]);
   const table = (await till.ask('tables:list', null, token)).find(({ code }) => code === 'T01');
   expect(table).toMatchObject({ status: 'needs_bussing', session: null });

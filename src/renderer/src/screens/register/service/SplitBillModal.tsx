@@ -37,9 +37,7 @@ export function SplitBillModal(props: SplitBillProps) {
   const isLocked = busy || isSettled;
   const ways = chosenWays ?? Math.max(2, guests);
   const shares =
-    strategy === 'even'
-      ? evenShares(total, payments, ways)
-      : seatShares(lines, settings, order?.serviceCharge);
+    strategy === 'even' ? evenShares(total, payments, ways) : seatShares(lines, settings);
   const charge = (next: Share) => take({ ...next, amount: Math.min(next.amount, remaining) });
 
   return (

@@ -159,11 +159,6 @@ it.each([
       { label: 'Seat 2', amount: amounts[0] },
       { label: 'Seat 10', amount: amounts[1] },
     ]);
-    // Of a service charge of 4, the seats' 15 and 25 carry 1.50 and 2.50.
-    expect(seatShares(lines, { taxRate: 10, taxInclusive }, 4)).toMatchObject([
-      { amount: amounts[0] + 1.5 },
-      { amount: amounts[1] + 2.5 },
-    ]);
   },
 );
 

@@ -21,26 +21,20 @@ export const capturedOf = (payments: readonly Payment[]): Payment[] =>
 export const paidOf = (payments: readonly Payment[]): number =>
   sum(capturedOf(payments).map(({ amount }) => amount));
 
-/**
- * Each seat pays its own lines and an equal part of the shared ones, at the shop's tax rate, and
- * the part of the service charge that falls on them.
- */
+/** Each seat pays its own lines and an equal part of the shared ones, at the shop's tax rate. */
 export function seatShares(
   lines: readonly CartLine[],
   shop: Pick<Settings, 'taxRate' | 'taxInclusive'> | null,
-  serviceCharge = 0,
 ): Share[] {
-  const gross = sum(lines.map(lineAmount));
-  const serviceRate = gross > 0 ? serviceCharge / gross : 0;
-  const taxRate = (line: CartLine) =>
-    (line.taxInclusive ?? shop?.taxInclusive) ? 0 : (shop?.taxRate ?? 0) / 100;
-  const dueOn = (line: CartLine) => lineAmount(line) * (1 + taxRate(line) + serviceRate);
+  const withTax = (line: CartLine) =>
+    lineAmount(line) *
+    ((line.taxInclusive ?? shop?.taxInclusive) ? 1 : 1 + (shop?.taxRate ?? 0) / 100);
   const on = (seat: number | null) => lines.filter((line) => line.seat === seat);
   const seats = [...new Set(lines.flatMap(({ seat }) => seat ?? []))].sort((a, b) => a - b);
-  const shared = sum(on(null).map(dueOn)) / seats.length;
+  const shared = sum(on(null).map(withTax)) / seats.length;
   return seats.map((seat) => ({
     label: `Seat ${seat}`,
-    amount: r2(sum(on(seat).map(dueOn)) + shared),
+    amount: r2(sum(on(seat).map(withTax)) + shared),
     seat,
     lines: on(seat).length,
   }));
