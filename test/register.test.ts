@@ -61,6 +61,16 @@ it('counts every tap, even at the edge of a tile', async () => {
   await expectTicket('20 Bread');
 });
 
+it('replaces the search with what is typed after a tap on a result', async () => {
+  await search().fill('Bre');
+  await tile('Green tea').waitFor({ state: 'detached' });
+  await tile('Bread').click();
+  await page.keyboard.type('Gre');
+  expect(await search().inputValue()).toBe('Gre');
+  await expectTicket('1 Bread');
+  await search().clear();
+});
+
 it('adds a scanned product once, whatever has the focus or is in the search box', async () => {
   await scan(page, TEA);
   await scan(page, 'no such code');

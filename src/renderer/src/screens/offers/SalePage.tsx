@@ -11,7 +11,8 @@ import { fresh } from './offer-form';
 import type { PickableProduct } from './ProductPicker';
 
 const POLL_MS = 60_000;
-const PRODUCTS_PER_REQUEST = 10_000;
+/** Small enough that reading one response never holds up a tap or a scan. */
+const PRODUCTS_PER_REQUEST = 1000;
 
 /** Keeps only what the picker shows, since a large catalogue stays in memory with the page. */
 async function loadProducts(): Promise<Map<string, PickableProduct>> {

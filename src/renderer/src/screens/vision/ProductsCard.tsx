@@ -92,7 +92,7 @@ const ProductTile = memo(function ProductTile(props: ProductTileProps) {
     <ChoiceCard
       active={isSelected}
       onClick={() => onSelect(product)}
-      className="relative flex flex-col overflow-hidden ring-brand aria-pressed:ring-2"
+      className="relative flex flex-col overflow-hidden ring-brand [contain-intrinsic-size:auto_9rem] [content-visibility:auto] aria-pressed:ring-2"
     >
       <Thumbnail path={product.imagePath} icon="box" className="aspect-4/3 w-full" />
       <span
