@@ -116,6 +116,7 @@ it('lets the cashier record a card whose cable was pulled, without charging agai
   await payBy(/^Card/);
   await terminal.nextRequest();
   terminal.unplug();
+  await see('Payment not confirmed');
   await button('It was paid').click();
   await expectPaid({ method: 'card', amount: 120, meta: { confirmedByHand: true } });
 });

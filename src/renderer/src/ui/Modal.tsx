@@ -74,12 +74,12 @@ export function Modal(props: ModalProps) {
   );
 }
 
-/** The tile that holds a dialog's icon. */
+/** The tile that holds a dialog's icon. On a phone the title needs its width. */
 export function PanelIcon({ name, tone }: { name: IconName; tone?: 'danger' }) {
   return (
     <span
       className={cx(
-        'grid size-11 shrink-0 place-items-center rounded-field',
+        'grid size-11 shrink-0 place-items-center rounded-field max-sm:hidden',
         tone === 'danger' ? 'bg-danger-soft text-danger' : 'bg-brand-soft text-brand-ink',
       )}
     >

@@ -1,4 +1,5 @@
 // The controls kit: every screen is built from these.
+export * from './AmountRow';
 export * from './Avatar';
 export * from './Breadcrumbs';
 export * from './Button';

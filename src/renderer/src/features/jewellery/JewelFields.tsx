@@ -2,7 +2,7 @@
 import { type JewelPiece, jewelPrice, type RateMap, rateOf, type Stone } from '@shared/jewellery';
 import { r2 } from '@shared/money';
 import { money } from '../../lib/format';
-import { Button, IconButton, Input, NumberField, Select } from '../../ui';
+import { AmountRow, Button, IconButton, Input, NumberField, Select } from '../../ui';
 import { DEFAULT_STONES } from './rate-cards';
 
 export interface JewelFieldsProps {
@@ -141,17 +141,17 @@ function Breakdown({ piece, rates }: { piece: JewelPiece; rates: RateMap }) {
   ];
   return (
     <div className="flex flex-col gap-1.5 rounded-field border border-line bg-surface p-3.5 text-sm">
-      {rows.map(([label, amount], index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: two stones can have the same label.
-        <p key={index} className="flex justify-between gap-4">
-          <span className="text-muted">{label}</span>
-          {amount}
-        </p>
-      ))}
-      <p className="mt-1 flex items-baseline justify-between gap-4 border-t border-line pt-2.5 font-bold">
-        Price before tax, at today's rates
-        <span className="text-lg text-brand-ink">{money(price.total)}</span>
-      </p>
+      <dl className="flex flex-col gap-1.5">
+        {rows.map(([label, amount], index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: two stones can have the same label.
+          <AmountRow key={index} label={label} value={amount} />
+        ))}
+        <AmountRow
+          kind="total"
+          label="Price before tax, at today's rates"
+          value={money(price.total)}
+        />
+      </dl>
       {price.rate === 0 && (
         <p className="text-xs font-semibold text-warn">
           No rate for {piece.purity} yet: add it in Today's rates.

@@ -89,7 +89,13 @@ export function CashStage(props: CashStageProps) {
         </div>
       </div>
       <div className="flex flex-col gap-4">
-        <NumberPad value={value} disabled={locked} onChange={onChange} onSubmit={settle} />
+        <NumberPad
+          className="flex-1 *:h-auto *:min-h-14"
+          value={value}
+          disabled={locked}
+          onChange={onChange}
+          onSubmit={settle}
+        />
         <div className="grid grid-cols-[auto_1fr] gap-2.5">
           <BackButton disabled={busy} onClick={onBack} />
           <Button

@@ -49,7 +49,7 @@ export function MethodGrid({ methods, picked, open, onPick }: MethodGridProps) {
             if (event.repeat && event.key === 'Enter') event.preventDefault();
           }}
           className={cx(
-            'control press flex min-w-0 flex-col items-start gap-2 rounded-card border px-3.5 py-3 text-left disabled:opacity-100',
+            'control press flex min-w-0 flex-col items-start gap-2 rounded-card border p-3 text-left disabled:opacity-100',
             id === picked
               ? 'border-brand bg-brand-soft'
               : 'border-line bg-surface hover:border-brand/50 hover:bg-raised',

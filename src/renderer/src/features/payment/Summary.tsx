@@ -3,8 +3,9 @@
 import { BALANCE_TOLERANCE } from '@shared/money';
 import { money } from '../../lib/format';
 import { useApp } from '../../state';
+import { AmountRow } from '../../ui';
 import { dueOf, payableOf } from './bill';
-import { Amount, Heading, Row } from './parts';
+import { Amount, Heading } from './parts';
 import type { PaymentState } from './state';
 
 export function Summary({ state }: { state: PaymentState }) {
@@ -16,15 +17,21 @@ export function Summary({ state }: { state: PaymentState }) {
   return (
     <section className="flex flex-col rounded-tile border border-line bg-raised p-5">
       <Heading>Amount due</Heading>
-      <dl className="mt-3">
-        <Row label="Subtotal" value={money(bill.subtotal)} />
-        {bill.discount > 0 && <Row label="Discount" value={money(-bill.discount)} tone="good" />}
-        <Row label={taxLabel} value={money(bill.tax)} />
-        {bill.serviceCharge > 0 && <Row label="Service charge" value={money(bill.serviceCharge)} />}
-        {tips > 0 && <Row label="Gratuity" value={money(tips)} />}
-        {bill.paid > 0 && <Row label="Already paid" value={money(-bill.paid)} tone="good" />}
+      <dl className="my-4 flex flex-col gap-2">
+        <AmountRow label="Subtotal" value={money(bill.subtotal)} />
+        {bill.discount > 0 && (
+          <AmountRow label="Discount" value={money(-bill.discount)} kind="credit" />
+        )}
+        <AmountRow label={taxLabel} value={money(bill.tax)} />
+        {bill.serviceCharge > 0 && (
+          <AmountRow label="Service charge" value={money(bill.serviceCharge)} />
+        )}
+        {tips > 0 && <AmountRow label="Gratuity" value={money(tips)} />}
+        {bill.paid > 0 && (
+          <AmountRow label="Already paid" value={money(-bill.paid)} kind="credit" />
+        )}
         {otherShares > BALANCE_TOLERANCE && (
-          <Row label="Other shares" value={money(-otherShares)} />
+          <AmountRow label="Other shares" value={money(-otherShares)} />
         )}
       </dl>
       <div className="mt-auto border-t border-line pt-4">

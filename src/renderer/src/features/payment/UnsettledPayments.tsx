@@ -23,6 +23,7 @@ export function UnsettledPayments() {
   return (
     <section
       aria-label="Open payments"
+      data-avoid-toasts
       className="fixed bottom-5 left-28 z-30 flex max-h-[60vh] w-lg max-w-[calc(100vw-1.5rem)] flex-col gap-1.5 overflow-y-auto rounded-card bg-surface p-1.5 shadow-overlay narrow:bottom-20 narrow:left-3"
     >
       {shown.map((attempt) => (

@@ -1,7 +1,7 @@
 // Small components shared by the payment stages.
 import type { ReactNode } from 'react';
 import { money } from '../../lib/format';
-import { Button, type ButtonProps, cx, Icon, Spinner } from '../../ui';
+import { Button, type ButtonProps, Icon, Spinner } from '../../ui';
 import type { Ticket } from './recorder/ticket';
 
 /** A stage that charges a ticket. Its screen learns of the payment through `useRecorded`. */
@@ -56,26 +56,6 @@ export function Unrecorded({ amount }: { amount: number }) {
         {money(amount)} was taken and is not recorded yet. Try again.
       </span>
     </p>
-  );
-}
-
-export interface RowProps {
-  label: string;
-  value: string;
-  tone?: 'muted' | 'good';
-}
-
-export function Row({ label, value, tone = 'muted' }: RowProps) {
-  return (
-    <div
-      className={cx(
-        'flex justify-between gap-4 leading-7',
-        tone === 'good' ? 'font-semibold text-brand-ink' : 'text-muted',
-      )}
-    >
-      <dt>{label}</dt>
-      <dd>{value}</dd>
-    </div>
   );
 }
 

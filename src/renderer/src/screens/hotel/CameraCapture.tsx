@@ -66,7 +66,7 @@ export function CameraCapture({ open, title, onClose, onCapture }: CameraCapture
         </>
       }
     >
-      <div className="relative grid aspect-video place-items-center overflow-hidden rounded-card bg-on-paper text-paper">
+      <div className="relative grid aspect-video place-items-center overflow-hidden rounded-card border border-line bg-on-paper text-paper">
         <video
           ref={videoRef}
           onLoadStart={() => setHasFrame(false)}

@@ -150,7 +150,11 @@ function CheckInForm(props: CheckInModalProps & { room: Table; open: boolean }) 
         </div>
       )}
       {/* Locked while the request runs: a document added then would be left out. */}
-      <div inert={checkIn.busy} className="grid grid-cols-1 gap-3 lg:grid-cols-2">
+      <div
+        inert={checkIn.busy}
+        // Filled by column, so that the guest's name is in view in a low window.
+        className="grid grid-cols-1 gap-3 lg:grid-flow-col lg:grid-cols-2 lg:grid-rows-[auto_auto]"
+      >
         <Panel icon="calendar" title="Guests and stay">
           <GuestCount {...form} capacity={room.seats} />
           <div className="grid grid-cols-2 gap-3 narrow:grid-cols-1">

@@ -51,7 +51,13 @@ export function DocumentViewer(props: { tile: Tile | null; onClose: () => void }
   if (!tile) return null;
   const { storedId } = tile;
   return (
-    <Modal open={props.tile !== null} onClose={props.onClose} size="lg" title={tile.label}>
+    <Modal
+      open={props.tile !== null}
+      onClose={props.onClose}
+      size={tile.isPdf ? 'sm' : 'lg'}
+      icon="idcard"
+      title={<span className="wrap-anywhere">{tile.label}</span>}
+    >
       {tile.isPdf ? (
         <EmptyState
           icon="file"

@@ -6,9 +6,8 @@ import { changeStayBill } from '../../features/cart/open-bill';
 import { api, quiet } from '../../lib/api';
 import { money } from '../../lib/format';
 import { toast, useAction, useLoad } from '../../state';
-import { Button, Loaded, Panel, SkeletonRows } from '../../ui';
+import { AmountRow, Button, Loaded, Panel, SkeletonRows } from '../../ui';
 import { ChangeStayModal } from './ChangeStayModal';
-import { Row } from './fields';
 import { SavedDocuments } from './GuestDocuments';
 import { StayCard } from './StayCard';
 
@@ -33,10 +32,12 @@ function Charges({ charges, billTotal }: { charges: StayCharges; billTotal: numb
       )}
       <dl className="flex flex-col gap-1.5 text-xs">
         {charges.lines.map(({ key, name, total }) => (
-          <Row key={key} label={name} value={money(total)} />
+          <AmountRow key={key} label={name} value={money(total)} />
         ))}
-        <Row strong label="Room total" value={money(charges.total)} />
-        {billTotal !== 0 && <Row label="Whole bill, with room service" value={money(billTotal)} />}
+        <AmountRow kind="total" label="Room total" value={money(charges.total)} />
+        {billTotal !== 0 && (
+          <AmountRow label="Whole bill, with room service" value={money(billTotal)} />
+        )}
       </dl>
     </Panel>
   );

@@ -4,8 +4,8 @@ import { MAX_STAY_GUESTS, nightsBetween } from '@shared/stay';
 import { plural } from '@shared/words';
 import { numberOr, PartySize, parsePricing } from '../../features/spaces';
 import { money } from '../../lib/format';
-import { Notice } from '../../ui';
-import { type FieldsProps, Row } from './fields';
+import { AmountRow, Notice } from '../../ui';
+import type { FieldsProps } from './fields';
 import type { StayValues } from './stay-form';
 
 export function GuestCount({ values, set, capacity }: FieldsProps & { capacity: number }) {
@@ -59,9 +59,9 @@ export function EstimateBox({ estimate }: { estimate: Estimate }) {
   return (
     <dl className="flex flex-col gap-1 rounded-field border border-line bg-surface px-3.5 py-3">
       {estimate.rows.map(({ label, amount }) => (
-        <Row key={label} label={label} value={money(amount)} />
+        <AmountRow key={label} label={label} value={money(amount)} />
       ))}
-      <Row strong label="Estimated total" value={money(estimate.total)} />
+      <AmountRow kind="total" label="Estimated total" value={money(estimate.total)} />
     </dl>
   );
 }

@@ -1,7 +1,6 @@
 // The groups of fields that the check-in form and the change-of-stay form share.
-import type { ReactNode } from 'react';
 import { PriceField, type PriceTexts } from '../../features/spaces';
-import { cx, Input, Select } from '../../ui';
+import { Input, Select } from '../../ui';
 import { type GuestTexts, ID_TYPES, type StayValues } from './stay-form';
 
 export interface FieldsProps {
@@ -77,22 +76,6 @@ export function GuestFields(props: FieldsProps & { storedIdType?: string | null 
         {...field('idType')}
       />
       <Input label="ID number" maxLength={40} {...field('idNumber')} />
-    </div>
-  );
-}
-
-/** A charge and its amount. A strong row is a total. */
-export function Row(props: { label: ReactNode; value: string; strong?: boolean }) {
-  const { label, value, strong } = props;
-  return (
-    <div
-      className={cx(
-        'flex items-baseline justify-between gap-4',
-        strong && 'mt-1 border-t border-line pt-2 font-bold',
-      )}
-    >
-      <dt className={cx('min-w-0 wrap-anywhere', !strong && 'text-muted')}>{label}</dt>
-      <dd className={cx('shrink-0', strong ? 'text-lg' : 'font-semibold')}>{value}</dd>
     </div>
   );
 }

@@ -3,9 +3,9 @@ import type { TerminalProgress } from '@shared/routes/terminal';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { money } from '../../../lib/format';
 import { usePush } from '../../../state';
-import { Button, cx, Dot, Icon, Notice, Spinner } from '../../../ui';
+import { AmountRow, Button, cx, Dot, Icon, Notice, Spinner } from '../../../ui';
 import { AttemptNotice } from '../AttemptNotice';
-import { Amount, BackButton, Row, type StageProps } from '../parts';
+import { Amount, BackButton, type StageProps } from '../parts';
 import { needsCashier, useAttempt } from '../recorder/attempts';
 import { isOnScreen } from '../recorder/recorder';
 import { cancelSale, type SaleOutcome, startSale, useLastSale } from './card-sale';
@@ -19,6 +19,14 @@ const STEPS: readonly [Progress['phase'], string][] = [
   ['authorising', 'Authorising with the bank'],
   ['approved', 'Approved'],
 ];
+
+const LOOKS = {
+  running: { icon: 'card', style: 'bg-brand-soft text-brand-ink', title: null },
+  approved: { icon: 'check', style: 'bg-brand-soft text-brand-ink', title: 'Approved' },
+  // Must not look like a decline, or the cashier charges the card a second time.
+  unconfirmed: { icon: 'warning', style: 'bg-warn-soft text-warn', title: 'Payment not confirmed' },
+  failed: { icon: 'x', style: 'bg-danger-soft text-danger', title: 'Payment not completed' },
+} as const;
 
 export function TerminalSale({ ticket, onBack }: StageProps) {
   const attempt = useAttempt(ticket.orderId);
@@ -44,6 +52,8 @@ export function TerminalSale({ ticket, onBack }: StageProps) {
   const isStuck = attempt !== undefined && needsCashier(attempt);
   const isApproved = outcome?.approved === true || attempt?.payment?.method === 'card';
   const hasFailed = !isApproved && (outcome !== undefined || isStuck);
+  const failure = attempt?.state === 'unconfirmed' ? LOOKS.unconfirmed : LOOKS.failed;
+  const look = isApproved ? LOOKS.approved : hasFailed ? failure : LOOKS.running;
   const running =
     progress?.phase === 'present_card' ? 'Tap, insert or swipe' : 'Sending to the terminal…';
   const line = isApproved ? 'The receipt is printing now.' : (outcome ?? progress)?.message;
@@ -54,16 +64,14 @@ export function TerminalSale({ ticket, onBack }: StageProps) {
         <span
           className={cx(
             'grid size-16 shrink-0 place-items-center rounded-full',
-            hasFailed ? 'bg-danger-soft text-danger' : 'bg-brand-soft text-brand-ink',
+            look.style,
             isRunning && 'motion-safe:animate-pulse',
           )}
         >
-          <Icon name={hasFailed ? 'x' : isApproved ? 'check' : 'card'} size={32} />
+          <Icon name={look.icon} size={32} />
         </span>
         <div aria-live="polite">
-          <h3 className="text-2xl font-bold text-ink">
-            {hasFailed ? 'Payment not completed' : isApproved ? 'Approved' : running}
-          </h3>
+          <h3 className="text-2xl font-bold text-ink">{look.title ?? running}</h3>
           {!isStuck && (
             <p className="mt-1 text-base text-balance wrap-anywhere text-muted">
               {line ?? 'Talking to the card machine…'}
@@ -78,7 +86,7 @@ export function TerminalSale({ ticket, onBack }: StageProps) {
             take another payment method.
           </Notice>
         )}
-        <div className="mt-auto flex flex-wrap justify-center gap-2.5">
+        <div className="mt-auto flex flex-wrap justify-center gap-2.5 empty:hidden">
           {isRunning && (
             <Button variant="danger" size="lg" icon="x" onClick={cancelSale}>
               Cancel on terminal
@@ -147,11 +155,13 @@ function Steps({ phase, isRunning, outcome }: StepsProps) {
         ))}
       </ol>
       {outcome?.approved && (
-        <dl className="border-t border-line pt-2 text-sm">
-          {outcome.cardScheme && <Row label="Card" value={outcome.cardScheme} />}
-          {outcome.maskedPan && <Row label="Number" value={outcome.maskedPan} />}
-          {outcome.authCode && <Row label="Auth" value={outcome.authCode} />}
-          {Number(outcome.tip) > 0 && <Row label="Tip on pinpad" value={money(outcome.tip)} />}
+        <dl className="flex flex-col gap-2 border-t border-line pt-3 text-sm">
+          {outcome.cardScheme && <AmountRow label="Card" value={outcome.cardScheme} />}
+          {outcome.maskedPan && <AmountRow label="Number" value={outcome.maskedPan} />}
+          {outcome.authCode && <AmountRow label="Auth" value={outcome.authCode} />}
+          {Number(outcome.tip) > 0 && (
+            <AmountRow label="Tip on pinpad" value={money(outcome.tip)} />
+          )}
         </dl>
       )}
       <p className="mt-auto text-xs leading-relaxed text-muted">

@@ -1,7 +1,7 @@
 // A UPI payment to the shop's own UPI ID, which the cashier confirms by hand.
 import { useState } from 'react';
 import { currencyCode } from '../../../lib/format';
-import { Button, cx, Input, UpiLogo } from '../../../ui';
+import { Button, Checkbox, cx, Input, UpiLogo } from '../../../ui';
 import { AttemptNotice } from '../AttemptNotice';
 import { BackButton, BrandPlate, QrLayout, type StageProps } from '../parts';
 import { needsCashier, useAttempt } from '../recorder/attempts';
@@ -39,21 +39,17 @@ export function ManualUpiStage({ ticket, onBack }: StageProps) {
               setReference(target.value.replace(/[^A-Za-z0-9]/g, '').slice(0, 22))
             }
           />
-          <label
+          <Checkbox
+            checked={isSeen}
+            onChange={setSeen}
             className={cx(
-              'flex cursor-pointer items-center gap-3 rounded-field border px-3.5 py-2.5 text-sm leading-snug text-ink',
-              isSeen ? 'border-brand bg-brand-soft font-semibold' : 'border-line bg-raised',
+              'rounded-field border px-3.5 py-2.5',
+              isSeen ? 'border-brand bg-brand-soft' : 'border-line bg-raised',
             )}
           >
-            <input
-              type="checkbox"
-              className="size-5 shrink-0 accent-brand"
-              checked={isSeen}
-              onChange={({ target }) => setSeen(target.checked)}
-            />
             I have seen the payment succeed — on the customer's screen or in the shop's UPI app. The
             till cannot check this by itself.
-          </label>
+          </Checkbox>
           <div className="grid grid-cols-[auto_1fr] gap-2.5">
             <BackButton disabled={Boolean(attempt)} onClick={onBack} />
             <Button
