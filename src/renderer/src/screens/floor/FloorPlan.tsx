@@ -29,7 +29,8 @@ function BoardSummary({ tables }: { tables: readonly Table[] }) {
   const spaces = isHotel
     ? `${countIn(tables, 'available')} of ${total} free · ${takenLabel(tables, words)}`
     : `${countIn(tables, 'occupied')} of ${total} in service`;
-  return `${spaces} · ${partyLabel(guests, words)} in`;
+  // A non-breaking space keeps each count on the line of its word.
+  return `${spaces} · ${partyLabel(guests, words)} in`.replace(/(\d) /g, '$1\u00a0');
 }
 
 export function FloorPlan() {

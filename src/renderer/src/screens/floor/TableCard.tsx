@@ -27,16 +27,19 @@ function Line(props: { icon: IconName; className?: string; title?: string; child
   return (
     <span title={props.title} className={cx('flex gap-1.5 text-xs', props.className)}>
       <Icon name={props.icon} size={13} className="mt-px" />
-      <span className="line-clamp-3 min-w-0 wrap-anywhere">{props.children}</span>
+      <span className="min-w-0 wrap-anywhere">{props.children}</span>
     </span>
   );
 }
+
+/** Cut to one line, so that a long name never hides the dates after it. */
+const NAME = 'inline-block max-w-full truncate align-bottom font-semibold';
 
 function StayLine({ stay: { guestName, checkOutAt }, now }: { stay: Stay; now: number }) {
   const isLate = checkOutAt !== null && now > checkOutAt;
   return (
     <Line icon="clock" className="text-ink">
-      {guestName && <b className="font-semibold">{guestName} · </b>}
+      {guestName && <b className={NAME}>{guestName} ·</b>}{' '}
       <span className={cx('inline-block', isLate ? 'font-bold text-warn' : 'text-muted')}>
         {isLate && `${overdueLabel(now - checkOutAt)} past check-out`}
         {!isLate && (checkOutAt === null ? 'no check-out set' : `out ${when(checkOutAt)}`)}
@@ -122,8 +125,10 @@ export function TableCard(props: TableCardProps) {
         {session?.stay && <StayLine stay={session.stay} now={now} />}
         {booking && (
           <Line icon="calendar" className="text-info" title={booking.note ?? undefined}>
-            <b className="font-semibold">{booking.name}</b>
-            {days && ' · '}
+            <b className={NAME}>
+              {booking.name}
+              {days && ' ·'}
+            </b>{' '}
             <span className="inline-block">{days}</span>
           </Line>
         )}

@@ -38,7 +38,7 @@ function TaskCard({ task, isHistory, busy, onOpen }: TaskListProps & { task: Hou
       {task.guest_name && <p className="text-muted">Stay: {task.guest_name}</p>}
       {task.note && <p className="rounded-field bg-raised px-3 py-2">{task.note}</p>}
       <footer className="mt-auto flex items-center justify-between gap-3">
-        <p className="text-xs text-muted">Updated {dateTime(task.updated_at)}</p>
+        <p className="text-xs text-balance text-muted">Updated {dateTime(task.updated_at)}</p>
         <Button variant={isHistory ? 'ghost' : 'soft'} disabled={busy} onClick={() => onOpen(task)}>
           {isHistory ? 'View history' : 'Open task'}
         </Button>

@@ -3,7 +3,7 @@ import type { Product } from '@shared/routes/catalog';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { api } from '../../lib/api';
 import { toastFailure, useLoad } from '../../state';
-import { EmptyState, Loaded, SearchField, Segmented } from '../../ui';
+import { EmptyState, Loaded, LoadingNote, SearchField, Segmented } from '../../ui';
 import { isLow, MENU_COLUMNS, MenuRow } from './MenuRow';
 
 const MAX_DISHES = 2000;
@@ -60,7 +60,7 @@ export function MenuPanel() {
       </p>
       <Loaded
         load={menu}
-        placeholder={<p className="fade-in-late text-muted">Loading the menu...</p>}
+        placeholder={<LoadingNote>Loading the menu...</LoadingNote>}
         isEmpty={() => shown.length === 0}
         empty={
           <EmptyState

@@ -105,7 +105,7 @@ export const MenuRow = memo(function MenuRow({ dish, setMenu }: MenuRowProps) {
 });
 
 function Stock(dish: Product) {
-  const place = 'max-md:order-2 max-md:pl-14';
+  const place = 'max-md:order-2 max-md:pl-17';
   if (dish.trackStock !== 1) return <p className={cx(place, 'text-muted')}>Not counted</p>;
   const [suffix, tone] =
     dish.stockQty <= 0 ? [' - out', 'text-danger'] : isLow(dish) ? [' - low', 'text-warn'] : [];

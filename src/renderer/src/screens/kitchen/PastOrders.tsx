@@ -7,7 +7,15 @@ import { useState } from 'react';
 import { api } from '../../lib/api';
 import { money, num } from '../../lib/format';
 import { useLoad } from '../../state';
-import { Badge, type BadgeTone, EmptyState, Loaded, SearchField, Segmented } from '../../ui';
+import {
+  Badge,
+  type BadgeTone,
+  EmptyState,
+  Loaded,
+  LoadingNote,
+  SearchField,
+  Segmented,
+} from '../../ui';
 import { STATE_LABELS } from './labels';
 import { TicketGrid } from './TicketCard';
 
@@ -49,14 +57,20 @@ export function PastOrders({ current }: { current: readonly string[] }) {
           value={text}
           onChange={setText}
         />
-        <Segmented aria-label="Period" value={days} onChange={setDays} options={RANGES} />
+        <Segmented
+          aria-label="Period"
+          className="narrow:w-full narrow:*:flex-auto"
+          value={days}
+          onChange={setDays}
+          options={RANGES}
+        />
         <p className="min-w-20 text-right font-semibold text-muted narrow:text-left">
           {history.data && plural(rows.length, 'order')}
         </p>
       </div>
       <Loaded
         load={history}
-        placeholder={<p className="fade-in-late text-muted">Loading past orders...</p>}
+        placeholder={<LoadingNote>Loading past orders...</LoadingNote>}
         isEmpty={() => rows.length === 0}
         empty={
           <EmptyState

@@ -39,7 +39,7 @@ export function TableStrip({ words }: { words: SpaceWords }) {
     >
       <Icon name="table" size={22} className="narrow:hidden" />
       <div className="min-w-0 flex-1">
-        <p className="truncate text-base leading-5 font-bold">
+        <p className="line-clamp-2 text-base leading-5 font-bold wrap-anywhere">
           {isBound ? (label ?? words.one) : `No ${space} selected`}
         </p>
         <p className="text-xs">

@@ -1,6 +1,7 @@
 // The parts of the split bill: its progress, the tiles of the shares, and the custom amount.
 import { r2 } from '@shared/money';
 import type { Payment } from '@shared/routes/orders';
+import { plural } from '@shared/words';
 import { money } from '../../../lib/format';
 import { Badge, Button, cx, Icon, Input, Meter, Panel } from '../../../ui';
 import { capturedOf, paidOf, type Share } from './shares';
@@ -71,7 +72,9 @@ export function ShareTiles({ shares, payments, disabled, onTake }: ShareTilesPro
               </span>
               <span className="flex w-full flex-wrap items-baseline justify-between gap-x-2 font-semibold">
                 {label}{' '}
-                {lines && <span className="text-xs font-normal text-muted">{lines} items</span>}
+                {lines && (
+                  <span className="text-xs font-normal text-muted">{plural(lines, 'item')}</span>
+                )}
               </span>
               <span className="text-2xl font-bold wrap-anywhere">{money(amount)}</span>
             </button>

@@ -45,7 +45,11 @@ function Booking({ orderId }: { orderId: string }) {
         </span>
         <Icon name="chevronDown" size={15} className="group-open:rotate-180" />
       </summary>
-      <div className="max-h-36 overflow-y-auto px-3 pb-2.5 wrap-anywhere low:max-h-24">
+      <div
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard must be able to scroll a long booking.
+        tabIndex={0}
+        className="max-h-36 overflow-y-auto rounded-field -outline-offset-2 outline-brand focus-visible:outline-2 px-3 pb-2.5 wrap-anywhere low:max-h-24"
+      >
         <dl className="grid gap-1">
           {facts.map(([label, value]) => (
             <div key={label} className="flex justify-between gap-4">
