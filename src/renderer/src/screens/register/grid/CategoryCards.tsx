@@ -1,9 +1,9 @@
 // The row of categories above the products.
 
 import type { Category } from '@shared/routes/catalog';
+import { plural } from '@shared/words';
 import { memo } from 'react';
 import { CategoryMotif } from '../../../features/product-art';
-import { num } from '../../../lib/format';
 import { cx, Icon, scrollSideways } from '../../../ui';
 import { moveByArrows } from './arrow-keys';
 
@@ -89,7 +89,7 @@ function CategoryCard(props: CategoryCardProps) {
       </span>
       <span className="relative mt-2 w-full truncate font-semibold">{name}</span>
       <span className={cx('relative text-xs', !active && 'text-muted')}>
-        {itemCount === undefined ? 'Everything on sale' : `${num(itemCount)} items`}
+        {itemCount === undefined ? 'Everything on sale' : plural(itemCount, 'item')}
       </span>
     </button>
   );

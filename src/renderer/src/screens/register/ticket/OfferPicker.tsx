@@ -1,6 +1,7 @@
 // The "Offers" button and its list of current offers.
 
 import type { Offer } from '@shared/routes/offers';
+import { plural } from '@shared/words';
 import { useState } from 'react';
 import { useCart } from '../../../features/cart/cart';
 import { api } from '../../../lib/api';
@@ -67,7 +68,7 @@ export function OfferPicker() {
                 onClick={() => add.run(offer)}
                 className="h-auto! min-h-14 justify-start! py-3 text-left whitespace-normal!"
               >
-                {offer.name} · {offer.items.length} products · {priceText(offer)}
+                {offer.name} · {plural(offer.items.length, 'product')} · {priceText(offer)}
               </Button>
             ))}
           </div>
