@@ -20,7 +20,7 @@ const TYPICAL_SHARE = 0.93;
  * that stands out from a plain backdrop gives steadier fingerprints, so it has to match more closely.
  */
 const baseScore = ({ overlap, clutter }: Subject): number =>
-  0.088 + 0.165 * overlap + 0.0165 * clutter;
+  0.088 + 0.2 * overlap + 0.0165 * clutter;
 
 /** `crop` is the side of `pixels` as a share of the scene's. */
 export function fingerprint(pixels: Pixels, subject: Subject, crop: number): VisionDescriptor {
