@@ -179,10 +179,7 @@ export const TRADES: Record<BusinessType, Trade> = {
       await button('Register staff member').click();
       await page.getByLabel('Full legal name').fill('Meera Rao');
       await inDialog(/^Doctor/).click();
-      for (const digit of '5151') await inDialog(digit).click();
-      // The pad shows the full PIN for a moment and takes no digit meanwhile.
-      await see('Confirm the PIN');
-      for (const digit of '5151') await inDialog(digit).click();
+      for (const digit of '51515151') await inDialog(digit).click();
       await inDialog('Create staff & authorise PIN').click();
       await see('Meera Rao can now sign in.');
 

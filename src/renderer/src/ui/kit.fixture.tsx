@@ -39,7 +39,11 @@ function Page() {
           variant="pin"
           value={pin}
           onChange={setPin}
-          onSubmit={(value) => log.push(`PIN ${value}`)}
+          onSubmit={(value) => {
+            log.push(`PIN ${value}`);
+            // A PIN that starts with 5 is asked for again, like a new one.
+            if (value.startsWith('5')) setPin('');
+          }}
         />
       </Modal>
     </>

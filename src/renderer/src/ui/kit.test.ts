@@ -51,6 +51,16 @@ it('sends typed digits to the topmost pad and submits a PIN once', async () => {
   expect(await log()).toEqual(['PIN 1234', 'PIN 1237']);
 });
 
+it('carries digits typed just before a PIN is submitted over to the next entry', async () => {
+  await press('Open');
+  await press('Go on');
+  for (const digit of '515152') await press(digit);
+  await page.clock.runFor(100);
+  for (const digit of '34') await press(digit);
+  await page.clock.runFor(100);
+  expect(await log()).toEqual(['PIN 5151', 'PIN 5234']);
+});
+
 it('keeps every digit when touches overlap', async () => {
   await page.clock.runFor(1000);
   const cdp = await page.context().newCDPSession(page);

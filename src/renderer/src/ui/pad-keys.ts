@@ -1,5 +1,6 @@
 // The number pad's key handling, for on-screen keys and the keyboard.
 import { type RefObject, useLayoutEffect, useRef } from 'react';
+import { flushSync } from 'react-dom';
 import { PLAUSIBLE } from './key-burst';
 import { takesKeys } from './overlays';
 import { isField, isScanning, undoIfScan } from './scanner';
@@ -48,6 +49,8 @@ export function usePadKeys(
   const pending = useRef<ReturnType<typeof setTimeout>>(undefined);
   /** The PIN that was submitted automatically, so a following Enter doesn't submit it again. */
   const sent = useRef<string | null>(null);
+  /** Keys typed while a full PIN waits to be submitted; null when none is waiting. */
+  const typedAhead = useRef<string[] | null>(null);
 
   useLayoutEffect(() => {
     current.current = owner;
@@ -56,7 +59,7 @@ export function usePadKeys(
     latest.current = owner.value;
   }, [owner.value]);
 
-  const press = useRef((key: string) => {
+  const press = useRef((key: string): void => {
     const { variant = 'amount', disabled, onChange, onSubmit } = current.current;
     const { maxLength = variant === 'pin' ? 4 : 10 } = current.current;
     if (disabled) return;
@@ -65,14 +68,24 @@ export function usePadKeys(
       return;
     }
     const value = typeKey(latest.current, key, variant, maxLength);
-    if (value === null) return;
+    if (value === null) {
+      typedAhead.current?.push(key);
+      return;
+    }
     latest.current = value;
     sent.current = null;
+    typedAhead.current = null;
     onChange(value);
     if (variant === 'pin' && value.length === maxLength) {
       sent.current = value;
+      typedAhead.current = [];
       pending.current = setTimeout(() => {
-        if (!isScanning()) current.current.onSubmit?.(value);
+        const keys = typedAhead.current ?? [];
+        typedAhead.current = null;
+        if (isScanning()) return;
+        // Rendered at once: the keys count only if the parent empties the pad for another entry.
+        flushSync(() => current.current.onSubmit?.(value));
+        for (const next of keys) press(next);
       }, SUBMIT_DELAY_MS);
     }
   }).current;
@@ -92,6 +105,7 @@ export function usePadKeys(
       const before = latest.current;
       undoIfScan(current.current.secret ? PLAUSIBLE.pin : PLAUSIBLE.number, () => {
         clearTimeout(pending.current);
+        typedAhead.current = null;
         latest.current = before;
         current.current.onChange(before);
       });
