@@ -3,9 +3,17 @@ import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import type { VendorServer } from '../tools/vendor-server';
 import { hashSecret } from '../tools/vendor-server/secrets';
 import { saveSnapshot } from '../tools/vendor-server/services/snapshots';
-import { ASHA, createBusiness, OWNER_PIN, openBusiness, startVendor } from './online';
+import {
+  ASHA,
+  BEN,
+  createBusiness,
+  holdResponse,
+  OWNER_PIN,
+  openBusiness,
+  startVendor,
+} from './online';
 import type { TestTill } from './till';
-import { page, startWindow } from './window';
+import { button, page, see, startWindow } from './window';
 
 let server: VendorServer;
 let till: TestTill;
@@ -24,6 +32,32 @@ const approve = (url: string, fields: Record<string, string> = {}) =>
   fetch(url, { method: 'POST', body: new URLSearchParams(fields) }).then((response) =>
     response.text(),
   );
+
+it('sends a new code once on a double tap, and stays cancelled when the response is late', async () => {
+  const { url } = await till.ask('account:googleStart', { openBrowser: false });
+  await approve(url, BEN);
+  await page.reload();
+  await see('Confirm your email');
+  const printed = vi.spyOn(console, 'log').mockImplementation(() => {});
+  const { reached, release } = holdResponse(server, '/v1/auth/google/resend');
+  await button('Send a new code').dblclick();
+  await reached;
+  await button('Cancel').click();
+  release();
+  await expect.poll(() => printed.mock.calls.length).toBeGreaterThan(0);
+  // A later round trip to the server, so that the page has received the held response.
+  await page.evaluate(() => window.api.invoke('account:catalogue'));
+  expect
+    .soft(
+      printed.mock.calls
+        .flat()
+        .join()
+        .match(/Sign-in code/g),
+    )
+    .toHaveLength(1);
+  printed.mockRestore();
+  expect(await page.getByText('Confirm your email').count()).toBe(0);
+});
 
 it('resumes a Google sign-in after a reload and completes it with the code', async () => {
   const { url } = await till.ask('account:googleStart', { openBrowser: false });

@@ -20,7 +20,7 @@ export function OpeningStep({ flow }: { flow: OnboardingFlow }) {
             variant="primary"
             size="lg"
             icon="refresh"
-            onClick={() => void flow.openRegister().catch(() => {})}
+            onClick={() => void flow.openDashboard().catch(() => {})}
           >
             Try again
           </Button>

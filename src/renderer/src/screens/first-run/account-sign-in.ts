@@ -150,6 +150,31 @@ export function useAccountSignIn(onSignedIn: (outcome: SignedInOwner) => unknown
     }
   }
 
+  /** Ignored if the panel was cancelled or completed while the request was running. */
+  const showNote = (note: string) =>
+    setStep((current) => (current === step && 'note' in current ? { ...current, note } : current));
+
+  // Not `run`: a sign-in that completes during a resend would be skipped as a double tap.
+  const resend = useAction(async () => {
+    setError(null);
+    try {
+      if (step.kind === 'link') {
+        const { email, delivery } = await api.account.emailResend();
+        showNote(
+          delivery === 'console'
+            ? 'A new link was printed in the server console.'
+            : `A new link is on its way to ${email ?? step.sent.email}.`,
+        );
+      } else if (step.kind === 'code') {
+        const { email } = await api.account.googleResend();
+        setCode('');
+        showNote(`A new code is on its way to ${email ?? step.sent.email}.`);
+      }
+    } catch (failure) {
+      setError(messageOf(failure));
+    }
+  });
+
   return {
     fields,
     setField: (name: keyof Credentials, value: string) =>
@@ -191,26 +216,8 @@ export function useAccountSignIn(onSignedIn: (outcome: SignedInOwner) => unknown
       backToForm();
       api.account.emailCancel().catch(ignore);
     },
-
-    async sendAgain(): Promise<void> {
-      setError(null);
-      try {
-        if (step.kind === 'link') {
-          const { email, delivery } = await api.account.emailResend();
-          const note =
-            delivery === 'console'
-              ? 'A new link was printed in the server console.'
-              : `A new link is on its way to ${email ?? step.sent.email}.`;
-          setStep({ ...step, note });
-        } else if (step.kind === 'code') {
-          const { email } = await api.account.googleResend();
-          setCode('');
-          setStep({ ...step, note: `A new code is on its way to ${email ?? step.sent.email}.` });
-        }
-      } catch (failure) {
-        setError(messageOf(failure));
-      }
-    },
+    sendAgain: () => resend.run(),
+    isResending: resend.busy,
   };
 }
 

@@ -53,7 +53,9 @@ export function LinkPanel({ sent, note, account }: SentProps<EmailWait>) {
       <Waiting> This screen carries on by itself…</Waiting>
       <Notes error={account.error} note={note} />
       <div className="flex flex-wrap justify-center gap-2.5">
-        <Button onClick={account.sendAgain}>Send the link again</Button>
+        <Button loading={account.isResending} onClick={account.sendAgain}>
+          Send the link again
+        </Button>
         <Button variant="plain" onClick={account.cancelLink}>
           Cancel
         </Button>
@@ -102,7 +104,9 @@ export function CodePanel({ sent, note, account }: SentProps<OtpStep>) {
         </Button>
       </form>
       <div className="flex flex-wrap justify-center gap-2.5">
-        <Button onClick={account.sendAgain}>Send a new code</Button>
+        <Button loading={account.isResending} onClick={account.sendAgain}>
+          Send a new code
+        </Button>
         <Button variant="plain" onClick={account.cancelGoogle}>
           Cancel
         </Button>
@@ -113,7 +117,7 @@ export function CodePanel({ sent, note, account }: SentProps<OtpStep>) {
 
 export function GooglePanel({ account }: { account: AccountSignIn }) {
   return (
-    <Panel mark={<GoogleMark size={28} />} title="Finish signing in in your browser">
+    <Panel mark={<GoogleMark size={22} />} title="Finish signing in in your browser">
       <p className="leading-relaxed text-muted">
         Choose your account with Google. This screen carries on by itself once Google is done.
       </p>

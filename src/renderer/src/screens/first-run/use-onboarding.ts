@@ -111,7 +111,7 @@ export function useOnboarding() {
   }
 
   /** Signs the owner in and shows the register, or shows the PIN pad if the business needs a PIN. */
-  async function openRegister(): Promise<void> {
+  async function openDashboard(): Promise<void> {
     patch({ openingError: null });
     try {
       const { ownerPin, branchName, address, phone, currency, taxRate, seedDemo } = latest.current;
@@ -146,7 +146,7 @@ export function useOnboarding() {
         currency: isSetUp ? settings.currency : shop.currency,
         step: isSetUp ? 'opening' : 'owner',
       });
-      if (isSetUp) await openRegister();
+      if (isSetUp) await openDashboard();
     } catch (error) {
       toast.error('This till could not be connected.', messageOf(error));
     }
@@ -194,7 +194,9 @@ export function useOnboarding() {
   /** Doesn't wait for the sign-out to finish. */
   function leaveAccount(): void {
     api.account.signOut().catch(() => {});
-    patch({ owner: null, shops: [] });
+    // The next owner must not inherit this one's PIN or half-linked business.
+    created.current = null;
+    patch({ owner: null, shops: [], ownerPin: '', ownerPinAgain: '' });
     go('account');
   }
 
@@ -222,11 +224,11 @@ export function useOnboarding() {
     patch,
     go,
     signedIn,
-    openRegister,
+    openDashboard,
     registerOwner: async () => {
       patch({ registeringOwner: true });
       // The error is already shown as `openingError`.
-      await openRegister().catch(() => {});
+      await openDashboard().catch(() => {});
       patch({ registeringOwner: false });
     },
     linkShop,

@@ -1,5 +1,5 @@
 // The staff sign-in screen, shown whenever a business is open and nobody is signed in.
-import { time } from '../../lib/format';
+import { joinFacts, time } from '../../lib/format';
 import { useApp, useNow } from '../../state';
 import { Button, Spinner } from '../../ui';
 import { BranchChooserView } from './BranchChooserView';
@@ -18,7 +18,7 @@ export function LoginScreen() {
 
   const store = settings?.storeName || 'your terminal';
   const branchName = signIn.branches.length > 1 ? signIn.branch?.name : settings?.branchName;
-  const subtitle = [branchName, settings?.terminalName, clock].filter(Boolean).join(' · ');
+  const subtitle = joinFacts(branchName, settings?.terminalName, clock);
   return (
     <SignInPage title={store} subtitle={subtitle}>
       <div className="m-auto flex w-full max-w-[322px] flex-col gap-3 py-2 xl:gap-4 xl:py-6">

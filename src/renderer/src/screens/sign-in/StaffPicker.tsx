@@ -2,7 +2,7 @@
 
 import type { User } from '@shared/routes/staff';
 import { useState } from 'react';
-import { time } from '../../lib/format';
+import { roleName, time } from '../../lib/format';
 import { Avatar, Icon, Input } from '../../ui';
 import type { StaffSignIn } from './staff-sign-in';
 
@@ -11,7 +11,7 @@ const MAX_USERS_WITHOUT_SEARCH = 5;
 
 function matches({ name, role }: User, search: string): boolean {
   const query = search.trim().toLowerCase();
-  return name.toLowerCase().includes(query) || role.toLowerCase().includes(query);
+  return [name, role, roleName(role)].some((text) => text.toLowerCase().includes(query));
 }
 
 export function StaffPicker({ signIn: { users, selectUser } }: { signIn: StaffSignIn }) {
@@ -41,7 +41,7 @@ export function StaffPicker({ signIn: { users, selectUser } }: { signIn: StaffSi
               <span className="min-w-0 flex-1">
                 <b className="block truncate text-sm">{user.name}</b>
                 <span className="block truncate text-xs text-muted capitalize">
-                  {user.role.replace('_', ' ')}
+                  {roleName(user.role)}
                   {user.lastLoginAt && ` · last shift ${time(user.lastLoginAt)}`}
                 </span>
               </span>

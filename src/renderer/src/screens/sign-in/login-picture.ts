@@ -6,7 +6,7 @@ import { api } from '../../lib/api';
 import { mediaUrl } from '../../lib/platform';
 
 /** Cached, so that all sign-in pages share one request. */
-let brandingRequest: Promise<BrandingMedia> | null = null;
+let loginBranding: Promise<BrandingMedia> | null = null;
 
 /** Resolves once the picture is decoded and can be painted at once. Rejects if it fails to load. */
 function loadPicture(url: string): Promise<void> {
@@ -32,8 +32,8 @@ export function useLoginBackdrop(): LoginBackdrop | null {
   useEffect(() => {
     let isUnmounted = false;
     async function load() {
-      brandingRequest ??= api.auth.branding('login');
-      const { loginImage, loginVideo, loginVideoEnabled } = await brandingRequest;
+      loginBranding ??= api.auth.branding('login');
+      const { loginImage, loginVideo, loginVideoEnabled } = await loginBranding;
       const picture = mediaUrl(loginImage);
       if (!picture || isUnmounted) return;
       await loadPicture(picture);
@@ -42,7 +42,7 @@ export function useLoginBackdrop(): LoginBackdrop | null {
     }
     load().catch(() => {
       // This page keeps the default backdrop; the next one retries the request.
-      brandingRequest = null;
+      loginBranding = null;
     });
     return () => {
       isUnmounted = true;
