@@ -6,9 +6,9 @@ import { useUpiReadiness } from './upi/link';
 import { useAutomaticUpi } from './upi/UpiStage';
 
 const MARKS: Partial<Record<Method['id'], ReactNode>> = {
-  card: <VisaLogo height={14} />,
-  upi: <UpiLogo height={16} />,
-  paypal: <PayPalMark size={22} />,
+  card: <VisaLogo height={16} />,
+  upi: <UpiLogo height={19} />,
+  paypal: <PayPalMark size={24} />,
 };
 
 export interface MethodGridProps {

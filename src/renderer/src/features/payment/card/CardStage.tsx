@@ -43,9 +43,9 @@ function ManualCard({ method, ticket, onBack }: CardStageProps) {
   return (
     <div className="mx-auto flex max-w-lg flex-col items-center gap-4 text-center">
       {isCard ? (
-        <span className="grid h-16 w-28 place-items-center rounded-card border border-line bg-paper">
+        <span className="grid h-16 w-36 place-items-center rounded-card border border-line bg-paper">
           <span className="motion-safe:animate-pulse">
-            <VisaLogo height={24} />
+            <VisaLogo height={34} />
           </span>
         </span>
       ) : (

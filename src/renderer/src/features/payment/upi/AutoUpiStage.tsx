@@ -41,7 +41,12 @@ export function AutoUpiStage({ ticket, onBack, onManual }: StageProps & { onManu
   const words =
     phase === 'error' ? { title: 'The code could not be made', text: view.message } : WORDS[phase];
   return (
-    <QrLayout {...words} code={<Code view={view} />} mark={<UpiLogo />} amount={ticket.payable}>
+    <QrLayout
+      {...words}
+      code={<Code view={view} />}
+      mark={<UpiLogo height={22} />}
+      amount={ticket.payable}
+    >
       {phase === 'waiting' && <StatusLine>Waiting for the payment…</StatusLine>}
       {attempt && <AttemptNotice attempt={attempt} onDropped={onBack} />}
       {!attempt && phase !== 'paid' && (

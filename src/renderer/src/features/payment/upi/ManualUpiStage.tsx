@@ -20,7 +20,7 @@ export function ManualUpiStage({ ticket, onBack }: StageProps) {
   return (
     <QrLayout
       code={<UpiQr amount={amount} note={billNote(orderNo)} size={260} />}
-      mark={<UpiLogo />}
+      mark={<UpiLogo height={22} />}
       title="Scan and pay with UPI"
       text="Google Pay, PhonePe, Paytm or any bank app. The amount is already filled in on the customer's phone."
       amount={amount}
@@ -73,7 +73,7 @@ function NotReady({ reason, onBack }: { reason: 'setup' | 'currency'; onBack: ()
   return (
     <div className="mx-auto flex max-w-md flex-col items-center gap-4 py-6 text-center">
       <BrandPlate>
-        <UpiLogo height={28} />
+        <UpiLogo height={30} />
       </BrandPlate>
       <h3 className="text-2xl font-bold text-ink">
         {reason === 'setup' ? 'UPI is not set up yet' : 'UPI only takes Indian rupees'}
