@@ -1,8 +1,6 @@
 // Formats amounts, counts, times and names for display.
 import { dayStart, isDay } from '@shared/days';
 
-export { hourName, pct } from '@shared/words';
-
 const MISSING = '—';
 
 let code = 'USD';

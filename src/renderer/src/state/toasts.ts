@@ -7,7 +7,8 @@ export interface ToastMessage {
   kind: NoticeKind;
   title: string;
   detail?: string;
-  durationMs: number;
+  /** In milliseconds. */
+  duration: number;
 }
 
 interface ToastState {
@@ -24,9 +25,9 @@ const newId = () => `t_${Date.now().toString(36)}${Math.random().toString(36).sl
 export const useToasts = create<ToastState>((set, get) => ({
   toasts: [],
   push(kind, title, detail) {
-    const toast = { id: newId(), kind, title, detail, durationMs: kind === 'error' ? 7000 : 3600 };
+    const toast = { id: newId(), kind, title, detail, duration: kind === 'error' ? 7000 : 3600 };
     set(({ toasts }) => ({ toasts: [...toasts.slice(1 - MAX_TOASTS), toast] }));
-    setTimeout(() => get().dismiss(toast.id), toast.durationMs);
+    setTimeout(() => get().dismiss(toast.id), toast.duration);
     return toast.id;
   },
   dismiss(id) {

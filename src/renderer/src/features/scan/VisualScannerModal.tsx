@@ -1,7 +1,8 @@
 // The desktop till's scanner: recognises a product by its barcode, its look or its label.
 import { DEFAULT_THRESHOLD } from '@shared/vision';
+import { pct } from '@shared/words';
 import { useState } from 'react';
-import { money, pct } from '../../lib/format';
+import { money } from '../../lib/format';
 import { useApp } from '../../state';
 import { Badge, Button, Checkbox, cx, Dot, type DotTone, Icon, Modal } from '../../ui';
 import { saveSetting } from '../settings';

@@ -1,6 +1,7 @@
 // The owner's branches side by side, best first, with why each one leads or trails.
 import type { BranchComparison, BranchStanding } from '@shared/routes/insights';
-import { money, num, pct } from '../../lib/format';
+import { pct } from '@shared/words';
+import { money, num } from '../../lib/format';
 import {
   Badge,
   Card,

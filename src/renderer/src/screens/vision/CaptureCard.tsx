@@ -3,7 +3,7 @@
 import type { Product } from '@shared/routes/catalog';
 import type { VisionMatch } from '@shared/routes/vision';
 import { MIN_SAMPLES_HINT } from '@shared/vision';
-import { plural } from '@shared/words';
+import { pct, plural } from '@shared/words';
 import { useEffect, useState } from 'react';
 import {
   CameraChooser,
@@ -15,7 +15,6 @@ import {
   useCamera,
 } from '../../features/scan';
 import { api } from '../../lib/api';
-import { pct } from '../../lib/format';
 import { toast, useAction, useApp } from '../../state';
 import { Badge, Button, cx, SettingsCard } from '../../ui';
 import { teachFromCamera } from './teach';

@@ -1,7 +1,8 @@
 // The settings that the scanner obeys, and how it works.
+
+import { pct } from '@shared/words';
 import { useId } from 'react';
 import { FlagSwitch, saveSetting } from '../../features/settings';
-import { pct } from '../../lib/format';
 import { Icon, type IconName, Notice, SettingsCard } from '../../ui';
 
 export function RecognitionSettings({ threshold }: { threshold: number }) {

@@ -3,10 +3,10 @@
 import type { Product } from '@shared/routes/catalog';
 import type { VisionVector } from '@shared/routes/vision';
 import { DEFAULT_THRESHOLD } from '@shared/vision';
-import { plural } from '@shared/words';
+import { pct, plural } from '@shared/words';
 import { useState } from 'react';
 import { api } from '../../lib/api';
-import { num, pct } from '../../lib/format';
+import { num } from '../../lib/format';
 import { toast, useAction, useApp, useLoad } from '../../state';
 import { Button, Page, Stat, StatGrid } from '../../ui';
 import { CaptureCard } from './CaptureCard';

@@ -1,6 +1,8 @@
 // Amounts by weekday and hour, as a grid of tinted squares.
+
+import { hourName } from '@shared/words';
 import { Fragment } from 'react';
-import { hourName, money } from '../../lib/format';
+import { money } from '../../lib/format';
 
 const HOURS = [...Array(24).keys()].map((hour) => ({ hour, name: hourName(hour) }));
 

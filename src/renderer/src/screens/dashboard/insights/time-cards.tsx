@@ -1,6 +1,7 @@
 // The insight cards about when customers shop.
 import type { InsightsReport } from '@shared/routes/insights';
-import { hourName, num } from '../../../lib/format';
+import { hourName } from '@shared/words';
+import { num } from '../../../lib/format';
 import { Badge, SettingsCard } from '../../../ui';
 import { ColumnChart, Heatmap } from '../../../ui/charts';
 

@@ -1,11 +1,11 @@
 // One picked photo and the product it will be attached to.
 import type { Product } from '@shared/routes/catalog';
 import type { ImageMatch } from '@shared/routes/media';
+import { pct } from '@shared/words';
 import { memo, useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { ProductArt } from '../../../features/product-art';
 import { api } from '../../../lib/api';
-import { pct } from '../../../lib/format';
 import { useLoad } from '../../../state';
 import { Badge, cx, Icon, Select } from '../../../ui';
 
