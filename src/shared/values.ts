@@ -1,14 +1,23 @@
 // Helpers for checking and reading untrusted values.
 
-export const isRecord = (value: unknown): value is Record<string, unknown> =>
+/** A parsed JSON object whose fields have not been checked. */
+export type Json = Record<string, unknown>;
+
+export const isRecord = (value: unknown): value is Json =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
+
+/** Anything but an object reads as empty. */
+export const recordOf = (value: unknown): Json => (isRecord(value) ? value : {});
+
+/** Anything but a string reads as empty. */
+export const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
 
 /** Converts a value to a trimmed string; null, undefined, lists and objects become "". */
 export const trimmed = (value: unknown): string =>
   typeof value === 'object' ? '' : String(value ?? '').trim();
 
-/** The trimmed text, cut to `maxLength`; null when it is empty. */
-export const textOrNull = (value: unknown, maxLength: number): string | null =>
+/** The trimmed text, cut to `maxLength` if given; null when it is empty. */
+export const textOrNull = (value: unknown, maxLength?: number): string | null =>
   trimmed(value).slice(0, maxLength) || null;
 
 /** The parsed value, or `fallback` when the text is missing or isn't valid JSON. */
@@ -29,5 +38,8 @@ export const messageOf = (error: unknown): string =>
 export const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
 
 /** The objects in a list. */
-export const recordsOf = (value: unknown): Record<string, unknown>[] =>
-  listOf(value).filter(isRecord);
+export const recordsOf = (value: unknown): Json[] => listOf(value).filter(isRecord);
+
+/** Compares by JSON text, so the order of keys matters. */
+export const isSameJson = (one: unknown, other: unknown): boolean =>
+  JSON.stringify(one) === JSON.stringify(other);

@@ -1,7 +1,7 @@
 // Reading requests and writing responses, errors included.
 import type { IncomingHttpHeaders, IncomingMessage, ServerResponse } from 'node:http';
 import { text } from 'node:stream/consumers';
-import { isRecord } from '@shared/values';
+import { isRecord, textOf } from '@shared/values';
 import { renderPage } from './page';
 
 export interface VendorRequest {
@@ -33,8 +33,7 @@ export class HttpError extends Error {
 }
 
 /** A trimmed string field; any other type reads as empty. */
-export const textField = (value: unknown): string =>
-  typeof value === 'string' ? value.trim() : '';
+export const textField = (value: unknown): string => textOf(value).trim();
 
 function parseBody(raw: string, contentType = ''): Record<string, unknown> {
   if (contentType.startsWith('application/x-www-form-urlencoded')) {
@@ -80,13 +79,6 @@ export function send(
   const content = typeof body === 'string' || Buffer.isBuffer(body) ? body : JSON.stringify(body);
   response.writeHead(status, { 'Content-Type': type }).end(content);
 }
-
-/** An object field; any other type reads as empty. */
-export const recordField = (value: unknown): Record<string, unknown> =>
-  isRecord(value) ? value : {};
-
-/** A list field; any other type reads as empty. */
-export const listField = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
 
 /** A number from 0 up, where a missing one is 0. `name` begins the error message. */
 export function amountField(value: unknown, name: string): number {

@@ -1,6 +1,6 @@
 // The bill design model: paper, font, colours, visible blocks and labels, with their defaults.
 import { SHEETS } from '../paper';
-import { isRecord } from '../values';
+import { recordOf } from '../values';
 
 export const DEFAULT_TOGGLES = {
   platformBranding: true,
@@ -176,7 +176,7 @@ export const SLIP_TEMPLATE: ReceiptTemplate = {
 
 /** Builds a complete design from untrusted input, with defaults from the slip or invoice base. */
 export function normalizeTemplate(raw: unknown): ReceiptTemplate {
-  const input: Partial<ReceiptTemplate> = record(raw);
+  const input: Partial<ReceiptTemplate> = recordOf(raw);
   const base = input.preset === 'slip' ? SLIP_TEMPLATE : DEFAULT_TEMPLATE;
   return {
     ...base,
@@ -186,18 +186,14 @@ export function normalizeTemplate(raw: unknown): ReceiptTemplate {
     paperTint: colour(input.paperTint, base.paperTint),
     baseSize: finite(input.baseSize, base.baseSize),
     logoSize: finite(input.logoSize, base.logoSize),
-    show: { ...base.show, ...record(input.show) },
-    labels: { ...base.labels, ...record(input.labels) },
+    show: { ...base.show, ...recordOf(input.show) },
+    labels: { ...base.labels, ...recordOf(input.labels) },
   };
 }
 
 /** An unknown paper is treated as an 80 mm roll. */
 export function paperWidthMm(template: { paper: string }): number {
   return Object.hasOwn(PAPER_MM, template.paper) ? PAPER_MM[template.paper as ReceiptPaper] : 80;
-}
-
-function record(value: unknown): object {
-  return isRecord(value) ? value : {};
 }
 
 function colour(value: unknown, fallback: string): string {

@@ -1,4 +1,5 @@
 // Owner accounts: signing up and signing in with a password.
+import { textOf } from '@shared/values';
 import { getOwnerByEmail, type Owner, signIn } from '../auth';
 import type { VendorDb } from '../db';
 import { HttpError, textField } from '../http';
@@ -27,8 +28,7 @@ export function requireEmail(value: unknown): string {
 }
 
 /** Spaces count in a password, so it is not trimmed. */
-const passwordOf = ({ password }: Context['body']): string =>
-  typeof password === 'string' ? password : '';
+const passwordOf = ({ password }: Context['body']): string => textOf(password);
 
 function signUp({ db, body }: Context) {
   const name = textField(body.name);

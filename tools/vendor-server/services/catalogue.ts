@@ -1,6 +1,6 @@
 // A shop's shared catalogue and its pictures. The last write of an entry wins, except for stock,
 // which only moves change. Each write gets the shop's next sequence number, which is the cursor.
-import { isRecord, recordsOf } from '@shared/values';
+import { isRecord, type Json, recordsOf } from '@shared/values';
 import { isPictureName } from '../../../src/main/services/vendor/files';
 import type { VendorDb } from '../db';
 import { HttpError, textField } from '../http';
@@ -12,7 +12,6 @@ const PAGE_PRODUCTS = 500;
 /** The key of the main branch in a `Stock`. */
 const MAIN = '';
 
-type Json = Record<string, unknown>;
 type Stock = Record<string, number>;
 
 interface StoredProduct {

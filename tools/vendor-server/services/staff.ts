@@ -1,11 +1,10 @@
 // A shop's staff, branches and menu rows. They travel inside the catalogue request; the last write wins.
-import { listOf, recordsOf } from '@shared/values';
+import { type Json, listOf, recordsOf } from '@shared/values';
 import type { VendorDb } from '../db';
 import { textField } from '../http';
 import type { Service } from '../router';
 
 type Kind = 'user' | 'branch' | 'deleted-branch' | 'menu';
-type Json = Record<string, unknown>;
 
 const listRows = (db: VendorDb, shopId: string, kind: Kind): Json[] =>
   db

@@ -1,6 +1,6 @@
 // The branches of the business, and who may sign in to which.
-
 import type { Branch, BranchDeleteCheck } from '@shared/routes/branches';
+import { textOf } from '@shared/values';
 import { plural } from '@shared/words';
 import type Database from 'better-sqlite3';
 import { sql, transaction } from '../../database/sql';
@@ -29,7 +29,7 @@ function requireBranch(branchId: string): Branch {
 }
 
 function cleanName(name: unknown): string {
-  const clean = typeof name === 'string' ? name.trim().replace(/\s+/g, ' ') : '';
+  const clean = textOf(name).trim().replace(/\s+/g, ' ');
   if (!clean || clean.length > 160) {
     throw new Error('Enter a branch name of up to 160 characters.');
   }

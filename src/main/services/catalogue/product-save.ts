@@ -3,7 +3,7 @@ import { cleanDealer } from '@shared/dealer';
 import { cleanExpiry } from '@shared/expiry';
 import { jewelJson } from '@shared/jewellery';
 import type { Product, ProductInput } from '@shared/routes/catalog';
-import { trimmed } from '@shared/values';
+import { textOrNull, trimmed } from '@shared/values';
 import { cleanWarranty } from '@shared/warranty';
 import { sql, transaction } from '../../database/sql';
 import { currentBranch, PRIMARY } from '../core/active-branch';
@@ -69,7 +69,7 @@ function optionalColumns(productId: string, input: ProductInput, stored: Columns
     value: () => Columns[Name],
   ) => (given === undefined ? (stored?.[name] ?? null) : value());
   const shelf = (name: 'shelf_rack' | 'shelf_row' | 'shelf_col', given: unknown) =>
-    givenOrStored(name, given, () => trimmed(given).slice(0, MAX_SHELF_PART_LENGTH) || null);
+    givenOrStored(name, given, () => textOrNull(given, MAX_SHELF_PART_LENGTH));
 
   const { taxInclusive, warranty } = input;
   const material = givenOrStored('material', input.material, () => flag(input.material)) ?? 0;

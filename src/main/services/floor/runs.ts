@@ -6,7 +6,7 @@ import type {
   TableInput,
   TableRunInput,
 } from '@shared/routes/tables';
-import { trimmed } from '@shared/values';
+import { listOf, trimmed } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
 import { audit } from '../core/audit';
 import { id as newId } from '../core/credentials';
@@ -106,7 +106,7 @@ function patchRoom(id: string, patch: RoomBulkPatch): boolean {
 }
 
 export function updateMany(ids: string[], patch: RoomBulkPatch, userId: string | null): Table[] {
-  const chosen = [...new Set(Array.isArray(ids) ? ids.map(String) : [])].slice(0, MAX_BULK_ROOMS);
+  const chosen = [...new Set(listOf(ids).map(String))].slice(0, MAX_BULK_ROOMS);
   if (chosen.length === 0) throw new Error('Choose at least one room.');
   return transaction(() => {
     const rooms = chosen.filter((id) => patchRoom(id, patch)).length;

@@ -1,14 +1,7 @@
 // What the payment gateways share: sending a request and reading its untrusted JSON response.
-import { isRecord } from '@shared/values';
+import { recordOf } from '@shared/values';
 
-export type Json = Record<string, unknown>;
-
-export const recordOf = (value: unknown): Json => (isRecord(value) ? value : {});
-
-export const recordsOf = (value: unknown): Json[] =>
-  Array.isArray(value) ? value.filter(isRecord) : [];
-
-export const textOf = (value: unknown): string | undefined =>
+export const optionalText = (value: unknown): string | undefined =>
   typeof value === 'string' && value ? value : undefined;
 
 export const basicAuth = (user: string, password: string): string =>

@@ -2,12 +2,12 @@
 import { createHash } from 'node:crypto';
 import type { ResponseOf } from '@shared/routes';
 import type { PayPalConfig, PayPalConfigInput } from '@shared/routes/paypal';
-import { messageOf, parseJson, trimmed } from '@shared/values';
+import { type Json, messageOf, parseJson, recordOf, recordsOf, trimmed } from '@shared/values';
 import { activeShopIdentity } from '../../database/store';
 import { audit } from '../core/audit';
 import { getSetting, setSettings } from '../core/settings';
 import { deleteSecret, getSecret, hasSecret, SECRET_KEYS, setSecret } from '../core/vault';
-import { basicAuth, fetchText, GatewayError, type Json, recordOf, recordsOf, textOf } from './http';
+import { basicAuth, fetchText, GatewayError, optionalText } from './http';
 
 const API = { sandbox: 'https://api-m.sandbox.paypal.com', live: 'https://api-m.paypal.com' };
 const TOKEN_MARGIN_MS = 60_000;
@@ -93,7 +93,7 @@ async function accessToken({ environment, merchantClientId }: PayPalConfig): Pro
     );
   }
   const reply = recordOf(parseJson(text));
-  const token = textOf(reply.access_token);
+  const token = optionalText(reply.access_token);
   if (!ok || !token) {
     throw new Error(`PayPal authentication failed (HTTP ${status}). ${text.slice(0, 200)}`);
   }
@@ -137,6 +137,7 @@ export async function paypalRequest(
   const parsed = text ? parseJson(text) : {};
   const reply = recordOf(parsed);
   if (ok && parsed !== null) return reply;
-  const reason = textOf(recordsOf(reply.details)[0]?.description) ?? textOf(reply.message);
+  const reason =
+    optionalText(recordsOf(reply.details)[0]?.description) ?? optionalText(reply.message);
   throw new GatewayError(`PayPal: ${reason ?? `HTTP ${status}`}`, status);
 }

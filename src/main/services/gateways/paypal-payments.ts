@@ -8,10 +8,10 @@ import type {
   PayPalRefundInput,
   PayPalRefundResult,
 } from '@shared/routes/paypal';
-import { trimmed } from '@shared/values';
+import { type Json, recordOf, recordsOf, trimmed } from '@shared/values';
 import { sql } from '../../database/sql';
 import { failureText } from '../core/failure';
-import { GatewayError, type Json, recordOf, recordsOf, textOf } from './http';
+import { GatewayError, optionalText } from './http';
 import { getConfig, paypalRequest } from './paypal-account';
 
 /** PayPal refuses decimals in these. */
@@ -67,11 +67,13 @@ function requestId(
 }
 
 const orderOf = (reply: Json) => ({
-  providerOrderId: textOf(reply.id),
-  status: textOf(reply.status),
+  providerOrderId: optionalText(reply.id),
+  status: optionalText(reply.status),
 });
 
-const payerOf = (reply: Json) => ({ payerEmail: textOf(recordOf(reply.payer).email_address) });
+const payerOf = (reply: Json) => ({
+  payerEmail: optionalText(recordOf(reply.payer).email_address),
+});
 
 export const createPaymentOrder = (input: PayPalOrderInput): Promise<PayPalOrderResult> =>
   asResult(async () => {
@@ -100,7 +102,7 @@ export const createPaymentOrder = (input: PayPalOrderInput): Promise<PayPalOrder
     const link = recordsOf(reply.links).find(
       ({ rel }) => rel === 'payer-action' || rel === 'approve',
     );
-    return { ok: true, ...orderOf(reply), approveUrl: textOf(link?.href) };
+    return { ok: true, ...orderOf(reply), approveUrl: optionalText(link?.href) };
   });
 
 export const getPaymentOrder = (providerOrderId: string): Promise<PayPalOrderStatus> =>
@@ -118,12 +120,12 @@ export const capturePaymentOrder = (providerOrderId: string): Promise<PayPalCapt
     const [capture] = recordsOf(recordOf(recordsOf(reply.purchase_units)[0]?.payments).captures);
     const amount = Number(recordOf(capture?.amount).value) || 0;
     const ok = reply.status === 'COMPLETED' && capture?.status === 'COMPLETED' && amount > 0;
-    const status = textOf(capture?.status) ?? textOf(reply.status) ?? 'unknown';
+    const status = optionalText(capture?.status) ?? optionalText(reply.status) ?? 'unknown';
     return {
       ok,
       ...orderOf(reply),
       ...payerOf(reply),
-      ...(capture && { captureId: textOf(capture.id), capturedAmount: amount }),
+      ...(capture && { captureId: optionalText(capture.id), capturedAmount: amount }),
       ...(!ok && { error: `Payment status is ${status}; captured funds are not confirmed.` }),
     };
   });
@@ -156,7 +158,7 @@ export async function refundCapture(input: PayPalRefundInput): Promise<PayPalRef
     });
     if (!reply.status) return { ok: false, outcome: 'unknown' };
     const ok = reply.status === 'COMPLETED' || reply.status === 'PENDING';
-    return { ok, refundId: textOf(reply.id) };
+    return { ok, refundId: optionalText(reply.id) };
   } catch (error) {
     return { ok: false, error: failureText(error), outcome: refundOutcome(error) };
   }

@@ -2,12 +2,12 @@
 import { isAmount } from '@shared/money';
 import type { TestResult } from '@shared/routes/call';
 import type { UpiGatewayConfig, UpiGatewayQr, UpiGatewayQrStatus } from '@shared/routes/upi';
-import { messageOf, parseJson, trimmed } from '@shared/values';
+import { type Json, messageOf, parseJson, recordOf, recordsOf, trimmed } from '@shared/values';
 import { openExternal } from '../../platform/links';
 import { audit } from '../core/audit';
 import { getSetting } from '../core/settings';
 import { deleteSecret, getSecret, hasSecret, SECRET_KEYS, setSecret } from '../core/vault';
-import { basicAuth, fetchText, type Json, recordOf, recordsOf, textOf } from './http';
+import { basicAuth, fetchText, optionalText } from './http';
 
 const KEY_ID_FORM = /^rzp_(live|test)_[A-Za-z0-9]{8,}$/;
 const QR_LIFETIME_S = 1200;
@@ -77,7 +77,8 @@ function qrCodesClient() {
     throw new Error(
       status === 401
         ? 'Razorpay did not accept the API key. Check the Key ID and Key Secret in Settings → Payments.'
-        : (textOf(recordOf(reply.error).description) ?? `Razorpay answered with HTTP ${status}.`),
+        : (optionalText(recordOf(reply.error).description) ??
+            `Razorpay answered with HTTP ${status}.`),
     );
   };
 }
@@ -128,7 +129,7 @@ export async function createQr(amount: number, reference: string): Promise<UpiGa
     notes: { bill: bill.slice(0, 40), source: 'Pelluvo' },
   });
   if (!isQrId(reply.id)) throw new Error('Razorpay did not return a QR code.');
-  const imageUrl = textOf(reply.image_url) ?? '';
+  const imageUrl = optionalText(reply.image_url) ?? '';
   return {
     id: String(reply.id),
     amount: (Number(reply.payment_amount) || paise) / 100,
@@ -151,9 +152,9 @@ export async function qrStatus(id: string): Promise<UpiGatewayQrStatus> {
   return {
     state: isPaid ? 'paid' : code.status === 'closed' ? 'closed' : 'waiting',
     amountReceived: paise / 100,
-    paymentId: textOf(last?.id) ?? null,
+    paymentId: optionalText(last?.id) ?? null,
     utr: trimmed(bank.rrn) || trimmed(bank.upi_transaction_id) || null,
-    vpa: textOf(last?.vpa) ?? null,
+    vpa: optionalText(last?.vpa) ?? null,
   };
 }
 

@@ -2,14 +2,14 @@
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import type { LibrarySound, NotificationSound } from '@shared/routes/sounds';
-import { isRecord } from '@shared/values';
+import { recordOf, recordsOf, textOf } from '@shared/values';
 import { mediaDir } from '../../database/store';
 import { removeImage as removeMediaFile } from '../catalogue/picture-files';
 import { audit } from '../core/audit';
 import { pinBusiness } from '../core/pin-business';
 import { getSetting, writeStored } from '../core/settings';
 import { writeFileAtomic } from '../vendor/files';
-import { requireSuccess, sendAsTill, textOf } from '../vendor/requests';
+import { requireSuccess, sendAsTill } from '../vendor/requests';
 
 const TIMEOUT_MS = 30_000;
 const PREVIEW_PREFIX = 'sound-preview-';
@@ -27,7 +27,7 @@ async function requestLibrary(path: string, body?: object): Promise<unknown> {
 
 export async function listSounds(): Promise<LibrarySound[]> {
   const library = await requestLibrary('/v1/shop/sounds');
-  return (Array.isArray(library) ? library : []).filter(isRecord).map(({ id, name, size }) => ({
+  return recordsOf(library).map(({ id, name, size }) => ({
     id: textOf(id),
     name: textOf(name) || DEFAULT_NAME,
     size: Number(size) || 0,
@@ -38,7 +38,7 @@ async function downloadSound(id: string, prefix: string): Promise<NotificationSo
   const business = pinBusiness();
   const response = await requestLibrary('/v1/shop/sounds/get', { id });
   business.assertOpen();
-  const { data, name } = isRecord(response) ? response : { data: '', name: '' };
+  const { data, name } = recordOf(response);
   const bytes = Buffer.from(textOf(data), 'base64');
   if (bytes.length === 0) throw new Error('That sound could not be downloaded. Try again.');
   const file = join(mediaDir(), `${prefix}${id}.mp3`);

@@ -4,7 +4,7 @@ import { isUnsettled } from '@shared/order-steps';
 import type { KitchenTicketState, ReturnNote, SendBackInput } from '@shared/routes/kitchen';
 import type { Order } from '@shared/routes/orders';
 import type { User } from '@shared/routes/staff';
-import { trimmed } from '@shared/values';
+import { listOf, trimmed } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
 import { audit } from '../core/audit';
 import { emitSignal } from '../core/signals';
@@ -105,7 +105,7 @@ const shortName = (name: unknown): string => trimmed(name).slice(0, MAX_NAME_LEN
 export function returnTicket(input: SendBackInput, user: User): void {
   assertInTeam(user, 'kitchen', 'Only kitchen staff can send an order back.');
   const { orderId } = input;
-  const names = Array.isArray(input.items) ? input.items.map(shortName).filter(Boolean) : [];
+  const names = listOf(input.items).map(shortName).filter(Boolean);
   const items = [...new Set(names)].slice(0, MAX_RETURNED_NAMES);
   if (items.length === 0) throw new Error('Choose the items the kitchen cannot make.');
   const reason = trimmed(input.reason).slice(0, MAX_REASON_LENGTH) || 'Out of stock in the kitchen';

@@ -1,7 +1,7 @@
 // The shop's own mailbox: its settings, its password and the test mail.
 import { isEmail, isSameAccount, MAX_SENDER_NAME_LENGTH, presetFor } from '@shared/mail';
 import type { Mailbox, MailConfig, MailConfigInput, MailResult } from '@shared/routes/mail';
-import { isRecord, trimmed } from '@shared/values';
+import { isRecord, textOf, trimmed } from '@shared/values';
 import { sql } from '../../database/sql';
 import { ownerEmail } from '../accounts/users';
 import { audit } from '../core/audit';
@@ -86,7 +86,7 @@ export function saveMailConfig(input: MailConfigInput, userId: string): MailConf
   const { email, host, port, provider } = mailbox;
   const before = readMailbox() ?? {};
   const isSame = isSameAccount(before, mailbox);
-  const password = typeof input.password === 'string' ? input.password : '';
+  const password = textOf(input.password);
   const passwordChanged = password !== '';
 
   // Google shows its app passwords in groups of four.

@@ -4,13 +4,13 @@ import { dirname, extname, join } from 'node:path';
 import { BUSINESS_PROFILES } from '@shared/business';
 import { IMAGE_UPLOAD_MAX_BYTES } from '@shared/pictures';
 import type { BrandingMedia } from '@shared/routes/account';
-import { isRecord, listOf, parseJson } from '@shared/values';
+import { type Json, listOf, parseJson, recordOf, textOf } from '@shared/values';
 import { mediaDir } from '../../database/store';
 import { sha256 } from '../core/credentials';
 import { pinBusiness } from '../core/pin-business';
 import { download, extensionOf, resolvePublicUrl, writeFileAtomic } from '../vendor/files';
 import { serverUrl } from '../vendor/link';
-import { AccountError, type Json, textOf } from '../vendor/requests';
+import { AccountError } from '../vendor/requests';
 import { publicRequest } from '../vendor/session';
 
 const UNAVAILABLE = 'Login media unavailable.';
@@ -80,7 +80,7 @@ async function loginMedia(response: Json, server: string): Promise<BrandingMedia
 
 /** A picture that fails to download is left out. */
 async function selectionMedia(response: Json, server: string): Promise<BrandingMedia> {
-  const addresses = isRecord(response.businessImages) ? response.businessImages : {};
+  const addresses = recordOf(response.businessImages);
   const fetchOne = (address: unknown): Promise<string | undefined> | undefined =>
     address ? fetchMedia(server, address, PICTURE).catch(() => undefined) : undefined;
   const [branchImage, ...images] = await Promise.all([
@@ -101,7 +101,7 @@ function prune(response: Json, server: string): void {
   const pictures = [
     ...loginPictures(response),
     response.branchImage,
-    ...(isRecord(response.businessImages) ? Object.values(response.businessImages) : []),
+    ...Object.values(recordOf(response.businessImages)),
   ];
   const named = [
     ...pictures.map((address) => [address, PICTURE] as const),

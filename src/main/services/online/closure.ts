@@ -1,12 +1,12 @@
 // Closing the shop's online account. The vendor server sets the date; the till deletes nothing.
 import type { ResponseOf } from '@shared/routes';
 import type { ClosureStatus } from '@shared/routes/vendor';
-import { trimmed } from '@shared/values';
+import { type Json, textOf, trimmed } from '@shared/values';
 import { audit } from '../core/audit';
 import { pinBusiness } from '../core/pin-business';
 import { creditSummary } from '../sales/credit';
 import { vendorCredentials } from '../vendor/link';
-import { type Json, requireSuccess, sendAsTill, textOf } from '../vendor/requests';
+import { requireSuccess, sendAsTill } from '../vendor/requests';
 
 /** As long as the network itself waits: giving up early would hide a closure that did go through. */
 const TIMEOUT_MS = 300_000;

@@ -6,7 +6,7 @@ import type {
   OwnerAccount,
   OwnerPinNeeded,
 } from '@shared/routes/account';
-import { isRecord } from '@shared/values';
+import { isRecord, type Json, textOf } from '@shared/values';
 import { activeShopIdentity, selectShopData } from '../../database/store';
 import { appVersion } from '../../platform/app';
 import { authorizeOverride } from '../accounts/override';
@@ -18,7 +18,7 @@ import { pinBusiness } from '../core/pin-business';
 import { getSettings, readStored } from '../core/settings';
 import { requireEncryption } from '../core/vault';
 import { saveVendorLink, serverUrl, vendorCredentials } from '../vendor/link';
-import { AccountError, type Json, textOf } from '../vendor/requests';
+import { AccountError } from '../vendor/requests';
 import {
   asTill,
   consumeFreshSignIn,

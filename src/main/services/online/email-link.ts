@@ -1,10 +1,11 @@
 // Sign-in with the owner PIN, approved through a link that the vendor server e-mails.
 import { hostname } from 'node:os';
 import type { EmailWait, OwnerAccount, SentAgain } from '@shared/routes/account';
+import { textOf } from '@shared/values';
 import { pinBusiness } from '../core/pin-business';
 import { accountState, type PendingSignIn } from '../vendor/account-state';
 import { serverUrl } from '../vendor/link';
-import { AccountError, textOf } from '../vendor/requests';
+import { AccountError } from '../vendor/requests';
 import { acceptSignIn, auditSignIn, NOT_COMPLETED, publicRequest } from '../vendor/session';
 import { deliveryOf, pollSignIn } from './pending-sign-in';
 

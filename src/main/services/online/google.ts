@@ -1,12 +1,12 @@
 // Sign-in with Google, completed in the system browser and sometimes with an e-mailed code.
 import type { GoogleOutcome, SentAgain } from '@shared/routes/account';
-import { isRecord } from '@shared/values';
+import { isRecord, type Json, textOf } from '@shared/values';
 import { openExternal } from '../../platform/links';
 import { pinBusiness } from '../core/pin-business';
 import { GOOGLE_PENDING } from '../core/vault';
 import { accountState, type PendingGoogleSignIn } from '../vendor/account-state';
 import { serverUrl } from '../vendor/link';
-import { AccountError, type Json, textOf } from '../vendor/requests';
+import { AccountError } from '../vendor/requests';
 import {
   acceptSignIn,
   auditSignIn,

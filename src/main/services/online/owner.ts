@@ -6,7 +6,7 @@ import type {
   OwnerBusinesses,
   OwnerShop,
 } from '@shared/routes/account';
-import { isRecord } from '@shared/values';
+import { isRecord, textOf } from '@shared/values';
 import { isPackaged } from '../../platform/app';
 import { pinBusiness } from '../core/pin-business';
 import type { OwnerSession } from '../vendor/account-state';
@@ -19,7 +19,7 @@ import {
   saveVendorLink,
   serverUrl,
 } from '../vendor/link';
-import { AccountError, textOf } from '../vendor/requests';
+import { AccountError } from '../vendor/requests';
 import {
   acceptSignIn,
   asTill,

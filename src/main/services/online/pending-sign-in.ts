@@ -1,7 +1,8 @@
 // Polling for a sign-in that the owner completes in the browser or by e-mail.
 import type { Delivery } from '@shared/routes/account';
+import type { Json } from '@shared/values';
 import type { PendingSignIn } from '../vendor/account-state';
-import { AccountError, type Json } from '../vendor/requests';
+import { AccountError } from '../vendor/requests';
 import { publicRequest } from '../vendor/session';
 
 const isTemporary = (error: unknown): boolean =>

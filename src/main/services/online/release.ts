@@ -1,9 +1,10 @@
 // Asks the vendor server for the latest release of the application.
 import type { AppRelease } from '@shared/routes/vendor';
+import { textOf } from '@shared/values';
 import { isNewer } from '@shared/versions';
 import { appVersion } from '../../platform/app';
 import { serverUrl } from '../vendor/link';
-import { requestJson, textOf } from '../vendor/requests';
+import { requestJson } from '../vendor/requests';
 
 const PLATFORMS: Partial<Record<NodeJS.Platform, string>> = {
   android: 'android',

@@ -4,13 +4,12 @@ import { IMAGE_UPLOAD_MAX_BYTES } from '@shared/pictures';
 import { isRole } from '@shared/roles';
 import type { OwnerAccount } from '@shared/routes/account';
 import type { SettingsPatch } from '@shared/routes/settings';
-import { isRecord, listOf } from '@shared/values';
+import { type Json, listOf, recordOf, textOf } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
 import { getDb, mediaDir } from '../../database/store';
 import { pinBusiness } from '../core/pin-business';
 import { getSettings, isValidSetting, setSettings, writeStored } from '../core/settings';
 import { isPictureName, writeFileAtomic } from '../vendor/files';
-import { type Json, textOf } from '../vendor/requests';
 import { asTill, ownerRequest } from '../vendor/session';
 
 export const OWNER_ACCOUNT_KEY = 'internal:ownerAccountId';
@@ -30,7 +29,7 @@ export const DEVICE_SETTINGS: readonly string[] = [
 const TIMEOUT_MS = 5 * 60_000;
 
 /** An entry that isn't an object becomes an empty row, which then fails validation. */
-const rowsOf = (value: unknown): Json[] => listOf(value).map((row) => (isRecord(row) ? row : {}));
+const rowsOf = (value: unknown): Json[] => listOf(value).map(recordOf);
 
 function savePhotos(media: Json[]): void {
   for (const { name, data } of media) {
@@ -126,7 +125,7 @@ export async function restoreExistingProfile(
   );
   if (!hasOwner) throw new Error('Existing owner profile could not be restored.');
   savePhotos(rowsOf(snapshot.media));
-  const settings = isRecord(snapshot.settings) ? snapshot.settings : {};
+  const settings = recordOf(snapshot.settings);
   transaction(() => {
     for (const branch of rowsOf(snapshot.branches)) restoreBranch(branch);
     const columns = staffColumns();

@@ -1,6 +1,6 @@
 // The card terminal's configuration, stored as one setting.
 import { DEFAULT_TERMINAL_HOST, type TerminalConfig } from '@shared/routes/terminal';
-import { isRecord } from '@shared/values';
+import { recordOf } from '@shared/values';
 import { audit } from '../core/audit';
 import { readStored, writeStored } from '../core/settings';
 
@@ -26,7 +26,7 @@ const MIN_TIMEOUT_SEC = 15;
 const MAX_TIMEOUT_SEC = 3600;
 
 function overlay(base: TerminalConfig, patch: unknown): TerminalConfig {
-  const fields = Object.entries(isRecord(patch) ? patch : {}).filter(
+  const fields = Object.entries(recordOf(patch)).filter(
     ([key, value]) => Object.hasOwn(DEFAULTS, key) && value !== undefined,
   );
   return { ...base, ...Object.fromEntries(fields) };

@@ -1,12 +1,12 @@
 // Keeps the owner's photo in sync across the business's tills.
 import { join } from 'node:path';
-import { isRecord } from '@shared/values';
+import { isRecord, type Json, textOf } from '@shared/values';
 import { sql } from '../../database/sql';
 import { mediaDir } from '../../database/store';
 import { pinBusiness } from '../core/pin-business';
 import { findPicture, readAsDataUrl, writeFileAtomic } from './files';
 import { PENDING, PHOTO_VERSION, readVersion, writeVersion } from './picture-versions';
-import { type Json, sendAsTill, textOf } from './requests';
+import { sendAsTill } from './requests';
 
 const TIMEOUT_MS = 30_000;
 

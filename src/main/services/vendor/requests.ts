@@ -1,9 +1,7 @@
 // JSON requests to the vendor server, including those authenticated by the shop key.
-import { isRecord, messageOf, parseJson } from '@shared/values';
+import { isRecord, type Json, messageOf, parseJson, recordOf, textOf } from '@shared/values';
 import { isPackaged } from '../../platform/app';
 import { getVendorLink, isPelluvoServer, vendorCredentials } from './link';
-
-export type Json = Record<string, unknown>;
 
 export interface VendorResponse {
   ok: boolean;
@@ -30,8 +28,6 @@ export class AccountError extends Error {
     super(message);
   }
 }
-
-export const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
 
 const inFlight = new Set<AbortController>();
 
@@ -127,7 +123,7 @@ export async function relayRequest(path: string, payload: object = {}): Promise<
 /** Like `relayRequest`, for a response that should be an object: anything else reads as empty. */
 export async function serverRequest(path: string, payload: object = {}): Promise<Json> {
   const value = await relayRequest(path, payload);
-  return isRecord(value) ? value : {};
+  return recordOf(value);
 }
 
 /** Asks the vendor server to send an e-mail for the shop. Never throws. */

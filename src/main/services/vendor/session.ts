@@ -1,7 +1,6 @@
 // The owner's online session (one per installation) and the account requests that use it.
-
 import type { OwnerAccount } from '@shared/routes/account';
-import { isRecord, parseJson } from '@shared/values';
+import { isRecord, type Json, parseJson, textOf } from '@shared/values';
 import { audit } from '../core/audit';
 import type { PinnedBusiness } from '../core/pin-business';
 import {
@@ -16,11 +15,9 @@ import { accountState, type OwnerSession } from './account-state';
 import { serverUrl } from './link';
 import {
   AccountError,
-  type Json,
   requestJson,
   requireSuccess,
   sendAsTill,
-  textOf,
   type VendorResponse,
 } from './requests';
 

@@ -2,6 +2,7 @@
 import { statSync } from 'node:fs';
 import { IMAGE_UPLOAD_MAX_BYTES } from '@shared/pictures';
 import type { SharedLogo } from '@shared/routes/account';
+import { type Json, textOf } from '@shared/values';
 import { audit } from '../core/audit';
 import { failureText } from '../core/failure';
 import { pinBusiness } from '../core/pin-business';
@@ -9,7 +10,7 @@ import { getSetting, getSettings, setSettings } from '../core/settings';
 import { downloadServerImage, findPicture, readAsDataUrl } from './files';
 import { vendorCredentials } from './link';
 import { LOGO_VERSION, PENDING, readVersion, writeVersion } from './picture-versions';
-import { type Json, requireSuccess, sendAsTill, textOf } from './requests';
+import { requireSuccess, sendAsTill } from './requests';
 
 const UPLOAD_TIMEOUT_MS = 30_000;
 

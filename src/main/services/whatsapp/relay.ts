@@ -3,7 +3,7 @@ import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { OrderHead, OrderStatus } from '@shared/routes/orders';
 import type { WhatsAppContact, WhatsAppQueueInput } from '@shared/routes/whatsapp';
-import { trimmed } from '@shared/values';
+import { textOf, trimmed } from '@shared/values';
 import { sql } from '../../database/sql';
 import { tempDir } from '../../platform/app';
 import { deviceId } from '../core/outbox';
@@ -12,7 +12,7 @@ import { getSetting } from '../core/settings';
 import { requireHead } from '../sales/orders';
 import { uploadReceipt } from '../sales/receipt-copy';
 import { normalizeUrl, vendorCredentials } from '../vendor/link';
-import { relayRequest, serverRequest, textOf } from '../vendor/requests';
+import { relayRequest, serverRequest } from '../vendor/requests';
 
 const DOWNLOAD_TIMEOUT_MS = 30_000;
 const HAS_INVOICE: readonly OrderStatus[] = ['paid', 'credit', 'refunded'];

@@ -1,8 +1,8 @@
 // The app store: the shop's settings, the signed-in user and the boot state.
-
 import type { Settings, SettingsPatch } from '@shared/routes/settings';
 import type { User } from '@shared/routes/staff';
 import type { SyncStatus } from '@shared/routes/sync';
+import { isSameJson } from '@shared/values';
 import { create } from 'zustand';
 import { api } from '../lib/api';
 import { onSessionLost, setToken } from '../lib/client';
@@ -116,7 +116,7 @@ export const useApp = create<AppState>((set, get) => ({
   async refreshSettings() {
     const settings = applySettings(await api.settings.get());
     // Storing an equal record would re-render every screen that reads the settings.
-    if (JSON.stringify(settings) !== JSON.stringify(get().settings)) set({ settings });
+    if (!isSameJson(settings, get().settings)) set({ settings });
     return settings;
   },
 

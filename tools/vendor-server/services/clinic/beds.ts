@@ -1,7 +1,8 @@
 // The wards' beds, and admitting a patient to one.
 import { hasRole } from '@shared/roles';
 import type { ClinicBed } from '@shared/routes/clinic';
-import { amountField, HttpError, recordField, textField } from '../../http';
+import { recordOf } from '@shared/values';
+import { amountField, HttpError, textField } from '../../http';
 import type { ShopContext } from '../../router';
 import { newId } from '../../secrets';
 import { moveVisit, requireVisit, selectVisits, type Visit } from './visits';
@@ -23,7 +24,7 @@ export function listBeds(context: ShopContext): ClinicBed[] {
 }
 
 function assertIsManager({ body }: ShopContext): void {
-  if (!hasRole(textField(recordField(body.user).role), 'manager')) {
+  if (!hasRole(textField(recordOf(body.user).role), 'manager')) {
     throw new HttpError(403, 'Only a manager can change the beds.');
   }
 }

@@ -1,6 +1,7 @@
 // The clinic: registering visits, the day's board and each doctor's queue, and all its routes.
 import { dayStart, todayIso } from '@shared/days';
-import { amountField, HttpError, recordField, textField } from '../../http';
+import { recordOf } from '@shared/values';
+import { amountField, HttpError, textField } from '../../http';
 import { type Service, type ShopContext, shopRoute } from '../../router';
 import { newId } from '../../secrets';
 import { admit, BED_TABLES, deleteBed, listBeds, saveBed } from './beds';
@@ -74,7 +75,7 @@ const QUEUE_ORDER = ['with_doctor', 'waiting', 'admitted', 'to_bill', 'billing',
 
 /** A doctor always gets their own queue; anybody else names the doctor. */
 function queue(context: ShopContext): Visit[] {
-  const user = recordField(context.body.user);
+  const user = recordOf(context.body.user);
   const doctorId = textField(user.role === 'doctor' ? user.id : context.body.doctorId);
   if (!doctorId) throw new HttpError(400, 'Choose the doctor.');
   const visits = board(context).filter((visit) => visit.doctorId === doctorId);

@@ -1,13 +1,14 @@
 // What doctors and nurses write on a visit.
 import type { GivenItem, PrescriptionLine } from '@shared/routes/clinic';
-import { amountField, HttpError, listField, recordField, textField } from '../../http';
+import { isSameJson, listOf, recordOf } from '@shared/values';
+import { amountField, HttpError, textField } from '../../http';
 import type { ShopContext } from '../../router';
 import { assertStatus, requireVisit, saveVisit, type Visit } from './visits';
 
-const userName = ({ body }: ShopContext): string => textField(recordField(body.user).name);
+const userName = ({ body }: ShopContext): string => textField(recordOf(body.user).name);
 
 function readGiven(value: unknown, by: string): GivenItem {
-  const item = recordField(value);
+  const item = recordOf(value);
   const name = textField(item.name);
   const qty = amountField(item.qty, 'The quantity');
   if (!name || qty === 0) throw new HttpError(400, 'An item needs a name and a quantity.');
@@ -23,7 +24,7 @@ function readGiven(value: unknown, by: string): GivenItem {
 }
 
 function readPrescription(value: unknown): PrescriptionLine {
-  const { name, dose, frequency, days } = recordField(value);
+  const { name, dose, frequency, days } = recordOf(value);
   return {
     name: textField(name),
     dose: textField(dose) || undefined,
@@ -34,9 +35,9 @@ function readPrescription(value: unknown): PrescriptionLine {
 
 /** The doctor's list, plus whatever the ward recorded after the doctor's page read the visit. */
 function mergeGiven(context: ShopContext, visit: Visit): Visit['given'] {
-  const { given, givenRevision } = recordField(context.body.notes);
-  const sent = listField(given).map((value): Visit['given'][number] => {
-    const { revision, by } = recordField(value);
+  const { given, givenRevision } = recordOf(context.body.notes);
+  const sent = listOf(given).map((value): Visit['given'][number] => {
+    const { revision, by } = recordOf(value);
     const fromWard = visit.given.find((item) => item.revision && item.revision === revision);
     // `by` is only taken back from the page for somebody who is already on the list.
     const author = visit.given.find((item) => item.by === by)?.by ?? userName(context);
@@ -49,27 +50,27 @@ function mergeGiven(context: ShopContext, visit: Visit): Visit['given'] {
 
 export function saveNotes(context: ShopContext): Visit {
   const visit = requireVisit(context);
-  const notes = recordField(context.body.notes);
+  const notes = recordOf(context.body.notes);
   const given = mergeGiven(context, visit);
   // Once the visit is billed its notes can still be corrected, but not what it is charged for.
-  if (JSON.stringify(given) !== JSON.stringify(visit.given)) {
+  if (!isSameJson(given, visit.given)) {
     assertStatus(visit, 'with_doctor', 'admitted', 'to_bill');
   }
-  const vitals = Object.entries(recordField(notes.vitals));
+  const vitals = Object.entries(recordOf(notes.vitals));
   return saveVisit(context, {
     ...visit,
     complaint: textField(notes.complaint),
     diagnosis: textField(notes.diagnosis),
     notes: textField(notes.notes),
     vitals: Object.fromEntries(vitals.map(([name, value]) => [name, textField(value)])),
-    prescription: listField(notes.prescription).map(readPrescription),
+    prescription: listOf(notes.prescription).map(readPrescription),
     given,
   });
 }
 
 export function addGiven(context: ShopContext): Visit {
   const visit = requireVisit(context);
-  const entryId = textField(recordField(context.body.item).entryId) || undefined;
+  const entryId = textField(recordOf(context.body.item).entryId) || undefined;
   if (entryId && visit.given.some((item) => item.entryId === entryId)) return visit;
   assertStatus(visit, 'admitted');
   const revision = visit.givenRevision + 1;

@@ -1,7 +1,8 @@
 // A clinic's patients, and its doctors.
 import type { ClinicDoctor, ClinicPatient } from '@shared/routes/clinic';
+import { recordOf } from '@shared/values';
 import type { VendorDb } from '../../db';
-import { HttpError, recordField, textField } from '../../http';
+import { HttpError, textField } from '../../http';
 import type { ShopContext } from '../../router';
 import { newId } from '../../secrets';
 import { getStaff } from '../staff';
@@ -44,7 +45,7 @@ export function searchPatients({ db, shop, body }: ShopContext): ClinicPatient[]
 }
 
 export function readPatient(value: unknown): Omit<ClinicPatient, 'id'> {
-  const { name, age = null, sex, phone, address } = recordField(value);
+  const { name, age = null, sex, phone, address } = recordOf(value);
   if (!textField(name)) throw new HttpError(400, "Enter the patient's name.");
   if (age !== null && (typeof age !== 'number' || age < 0 || age > 130)) {
     throw new HttpError(400, 'The age must be between 0 and 130.');

@@ -1,7 +1,8 @@
 // Each branch's details for online invoices, and the payment methods its website may record.
 import type { ApiBranch, ApiBranchInput } from '@shared/routes/website';
+import { listOf } from '@shared/values';
 import type { VendorDb } from '../../db';
-import { HttpError, listField, textField } from '../../http';
+import { HttpError, textField } from '../../http';
 import type { ShopContext } from '../../router';
 import { digest } from '../../secrets';
 import { getShopDocument } from '../pulse';
@@ -61,7 +62,7 @@ function readTimeZone(value: unknown): string {
 export function saveBranch({ db, shop, body }: ShopContext): undefined {
   const branch = listBranches(db, shop.id).find(({ branchId }) => branchId === body.branchId);
   if (!branch) throw new HttpError(404, 'That branch no longer exists.');
-  const chosen = listField(body.paymentMethods);
+  const chosen = listOf(body.paymentMethods);
   const details: Omit<ApiBranchInput, 'branchId'> = {
     timezone: readTimeZone(body.timezone),
     address: textField(body.address),

@@ -1,8 +1,9 @@
 // The secret keys with which a shop's website signs its requests. Only their digests are kept.
 import { DAY_MS } from '@shared/days';
 import type { ApiKey, ApiKeyInput } from '@shared/routes/website';
+import { listOf } from '@shared/values';
 import type { VendorDb } from '../../db';
-import { HttpError, listField, textField } from '../../http';
+import { HttpError, textField } from '../../http';
 import type { ShopContext } from '../../router';
 import { digest, newId, newKey } from '../../secrets';
 import { listBranches } from './branches';
@@ -75,10 +76,10 @@ function issueKey({ db, shop }: ShopContext, { label, scopes, branches }: ApiKey
 }
 
 function readAccess({ db, shop, body }: ShopContext): ApiKeyInput {
-  const scopes = SCOPES.filter((scope) => listField(body.scopes).includes(scope));
+  const scopes = SCOPES.filter((scope) => listOf(body.scopes).includes(scope));
   if (scopes.length === 0) throw new HttpError(400, 'Choose what this key can do.');
   const known = listBranches(db, shop.id).map(({ branchId }) => branchId);
-  const branches = listField(body.branches).map(textField);
+  const branches = listOf(body.branches).map(textField);
   // Dropping an unknown branch could leave the list empty, which means every branch.
   if (branches.some((id) => !known.includes(id))) {
     throw new HttpError(400, 'One of these branches no longer exists.');

@@ -2,12 +2,11 @@
 import { BALANCE_TOLERANCE, r2 } from '@shared/money';
 import type { ApiBranch } from '@shared/routes/website';
 import { taxOn } from '@shared/tax';
+import { type Json, listOf, recordOf } from '@shared/values';
 import type { VendorDb } from '../../db';
-import { amountField, HttpError, listField, recordField, textField } from '../../http';
+import { amountField, HttpError, textField } from '../../http';
 import { newId } from '../../secrets';
 import { getShopDocument } from '../pulse';
-
-type Json = Record<string, unknown>;
 
 interface NewOrder {
   id: string;
@@ -23,7 +22,7 @@ const MAX_ROWS = 100;
 const sum = (amounts: number[]): number => amounts.reduce((total, amount) => total + amount, 0);
 
 function itemRow(orderId: string, value: unknown) {
-  const item = recordField(value);
+  const item = recordOf(value);
   const name = textField(item.name);
   const qty = amountField(item.qty ?? 1, 'The quantity');
   const price = r2(amountField(item.unitPrice, 'The price'));
@@ -41,7 +40,7 @@ function itemRow(orderId: string, value: unknown) {
 }
 
 function paymentRow({ id, branch, recordedBy }: NewOrder, value: unknown) {
-  const payment = recordField(value);
+  const payment = recordOf(value);
   const method = textField(payment.method);
   if (!branch.paymentMethods.includes(method)) {
     throw new HttpError(400, `${branch.name} does not take website payments by this method.`);
@@ -61,8 +60,8 @@ function paymentRow({ id, branch, recordedBy }: NewOrder, value: unknown) {
 }
 
 export function orderRows(db: VendorDb, order: NewOrder, body: Json) {
-  const items = listField(body.items).map((item) => itemRow(order.id, item));
-  const payments = listField(body.payments).map((payment) => paymentRow(order, payment));
+  const items = listOf(body.items).map((item) => itemRow(order.id, item));
+  const payments = listOf(body.payments).map((payment) => paymentRow(order, payment));
   if (items.length === 0 || items.length + payments.length > MAX_ROWS) {
     throw new HttpError(400, `Send at least one item, and at most ${MAX_ROWS} items and payments.`);
   }
@@ -88,7 +87,7 @@ export function orderRows(db: VendorDb, order: NewOrder, body: Json) {
     order_no: order.orderNo,
     business_type: textField(settings.businessType) || textField(shop?.type),
     mode: 'retail',
-    customer_name: textField(recordField(body.customer).name) || null,
+    customer_name: textField(recordOf(body.customer).name) || null,
     user_id: 'website',
     // Held even when paid in full: a till closes it, which also takes the goods off stock.
     status: 'held',

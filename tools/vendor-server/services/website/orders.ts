@@ -2,8 +2,9 @@
 import { isUnsettled } from '@shared/order-steps';
 import type { OrderStatus } from '@shared/routes/orders';
 import type { OnlineOrderDetails } from '@shared/routes/website';
+import { listOf, recordOf } from '@shared/values';
 import type { VendorDb } from '../../db';
-import { HttpError, listField, recordField, textField } from '../../http';
+import { HttpError, textField } from '../../http';
 import {
   type Context,
   page,
@@ -58,8 +59,8 @@ const mayUseBranch = ({ branches }: WebsiteKey, branchId: string): boolean =>
 
 function readDetails(body: Context['body']): OnlineOrderDetails {
   const texts = (value: unknown, ...names: string[]) =>
-    Object.fromEntries(names.map((name) => [name, textField(recordField(value)[name])]));
-  const customer = recordField(body.customer);
+    Object.fromEntries(names.map((name) => [name, textField(recordOf(value)[name])]));
+  const customer = recordOf(body.customer);
   return {
     ...texts(body, 'externalId', 'invoiceSendTo'),
     customerEmail: textField(customer.email),
@@ -72,7 +73,7 @@ function readDetails(body: Context['body']): OnlineOrderDetails {
 function placeOrder(db: VendorDb, key: WebsiteKey, body: Context['body']) {
   const { shopId } = key;
   assertScope(key, 'orders:write');
-  if (listField(body.payments).length > 0) assertScope(key, 'payments:write');
+  if (listOf(body.payments).length > 0) assertScope(key, 'payments:write');
   const branch = listBranches(db, shopId).find(
     ({ id, branchId }) => mayUseBranch(key, branchId) && id === (body.branchId ?? id),
   );

@@ -1,6 +1,6 @@
 // The two public photo sources: Wikimedia Commons by name, and Open Food Facts by barcode.
 import type { PhotoCredit } from '@shared/routes/media';
-import { isRecord } from '@shared/values';
+import { isRecord, listOf, recordOf, textOf } from '@shared/values';
 
 export type Http = (url: string, init: RequestInit) => Promise<Response>;
 
@@ -25,25 +25,22 @@ const UNRANKED = 99;
 const at = (value: unknown, ...path: string[]): unknown =>
   path.reduce((inner, key) => (isRecord(inner) ? inner[key] : undefined), value);
 
-const text = (value: unknown): string => (typeof value === 'string' ? value : '');
-
 const plain = (html: unknown): string =>
-  text(html)
+  textOf(html)
     .replace(/<[^>]*>/g, '')
     .slice(0, 500);
 
 function toCandidate(page: unknown): Candidate {
-  const infos = at(page, 'imageinfo');
-  const info: unknown = Array.isArray(infos) ? infos[0] : undefined;
+  const [info] = listOf(at(page, 'imageinfo'));
   const meta = (name: string) => at(info, 'extmetadata', name, 'value');
   const rank = at(page, 'index');
   return {
-    title: text(at(page, 'title')).replace(/^File:/, ''),
-    url: text(at(info, 'thumburl')) || text(at(info, 'url')),
-    source: text(at(info, 'descriptionurl')),
+    title: textOf(at(page, 'title')).replace(/^File:/, ''),
+    url: textOf(at(info, 'thumburl')) || textOf(at(info, 'url')),
+    source: textOf(at(info, 'descriptionurl')),
     artist: plain(meta('Artist')),
     licence: plain(meta('LicenseShortName')),
-    licenceUrl: text(meta('LicenseUrl')),
+    licenceUrl: textOf(meta('LicenseUrl')),
     rank: typeof rank === 'number' ? rank : UNRANKED,
   };
 }
@@ -64,7 +61,7 @@ export async function search(http: Http, query: string): Promise<Candidate[]> {
   const response = await http(`${COMMONS_API}?${parameters}`, { headers, signal });
   if (!response.ok) throw new Error('Product photo search is unavailable.');
   const pages = at(await response.json(), 'query', 'pages');
-  return isRecord(pages) ? Object.values(pages).map(toCandidate) : [];
+  return Object.values(recordOf(pages)).map(toCandidate);
 }
 
 /** Returns the product's front photo, if the barcode is known. */
@@ -80,11 +77,11 @@ export async function lookUpBarcode(
     signal: AbortSignal.timeout(BARCODE_TIMEOUT_MS),
   });
   const body: unknown = await response.json();
-  const url = text(at(body, 'product', 'image_front_url'));
+  const url = textOf(at(body, 'product', 'image_front_url'));
   if (at(body, 'status') !== 1 || !url) return [];
   return [
     {
-      title: `${text(at(body, 'product', 'product_name')) || name}.jpg`,
+      title: `${textOf(at(body, 'product', 'product_name')) || name}.jpg`,
       url,
       source: `${FOOD_FACTS}/product/${barcode}`,
       artist: 'Open Food Facts contributors',

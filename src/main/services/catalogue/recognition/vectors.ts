@@ -1,9 +1,10 @@
 // Scales descriptors to unit length and converts them to and from their stored form.
+import { listOf } from '@shared/values';
 
 const FLOAT_BYTES = 4;
 
 export function normalise(descriptor: unknown): Float64Array {
-  const values = Float64Array.from(Array.isArray(descriptor) ? descriptor : [], (value) =>
+  const values = Float64Array.from(listOf(descriptor), (value) =>
     typeof value === 'number' ? value : Number.NaN,
   );
   const length = Math.sqrt(values.reduce((sum, value) => sum + value * value, 0));

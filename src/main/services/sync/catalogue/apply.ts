@@ -1,7 +1,6 @@
 // Applies the server's reply to a catalogue round. Received rows are not queued, so they never echo.
-import { isRecord, listOf, recordsOf } from '@shared/values';
+import { type Json, listOf, recordOf, recordsOf } from '@shared/values';
 import { sql, transaction } from '../../../database/sql';
-import type { Json } from '../../vendor/requests';
 import { getRow, upsertRow } from '../rows';
 import type { Round } from './collect';
 import { setCatalogCursor } from './cursor';
@@ -33,7 +32,7 @@ function confirmSent({ request, entries, countedMoves }: Round, reply: Json): vo
   }
   markStaffSent(request);
   markMenuSent(request.menu);
-  for (const [productId, sku] of Object.entries(isRecord(reply.skus) ? reply.skus : {})) {
+  for (const [productId, sku] of Object.entries(recordOf(reply.skus))) {
     assignSku(productId, requireText(sku));
   }
 }

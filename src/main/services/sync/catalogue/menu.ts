@@ -1,8 +1,6 @@
 // Shares which dishes are switched off in each branch, and how long they take to cook.
-
-import { recordsOf } from '@shared/values';
+import { type Json, recordsOf, textOf } from '@shared/values';
 import { sql } from '../../../database/sql';
-import { type Json, textOf } from '../../vendor/requests';
 import type { Row } from '../rows';
 import { agree, agreed, fingerprint } from './agreed';
 import { flag, numberOrZero } from './fields';

@@ -2,11 +2,11 @@
 import { existsSync } from 'node:fs';
 import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { textOf } from '@shared/values';
 import { sql } from '../../../database/sql';
 import { mediaDir } from '../../../database/store';
 import type { PinnedBusiness } from '../../core/pin-business';
 import { extensionOf, isPictureName, PICTURE_TYPES, writeFileAtomic } from '../../vendor/files';
-import { textOf } from '../../vendor/requests';
 import { postAsTill } from '../requests';
 
 export const TIMEOUT_MS = 30_000;

@@ -2,12 +2,11 @@
 import { cleanDealer } from '@shared/dealer';
 import { cleanExpiry } from '@shared/expiry';
 import { jewelJson } from '@shared/jewellery';
-import { isRecord, listOf } from '@shared/values';
+import { isRecord, type Json, listOf, textOf } from '@shared/values';
 import { cleanWarranty } from '@shared/warranty';
 import { sql } from '../../../database/sql';
 import { refreshExpiry } from '../../catalogue/batches';
 import { recipeJson } from '../../catalogue/materials';
-import { type Json, textOf } from '../../vendor/requests';
 import { getRow, type Row, upsertRow } from '../rows';
 import { flag, nullableText, numberOrZero, requireText } from './fields';
 import { receivedPicture } from './pictures';

@@ -1,6 +1,7 @@
 // Runs the catalogue sync: a few rounds with the vendor server, then the missing pictures.
 import { setImmediate as yieldToRequests } from 'node:timers/promises';
 import type { CatalogSyncResult } from '@shared/routes/sync';
+import { type Json, textOf } from '@shared/values';
 import { sql, transaction } from '../../../database/sql';
 import { getDb } from '../../../database/store';
 import { loop, singleFlight } from '../../core/background';
@@ -8,7 +9,6 @@ import { failureText } from '../../core/failure';
 import { type PinnedBusiness, pinBusiness } from '../../core/pin-business';
 import { getSetting } from '../../core/settings';
 import { vendorCredentials } from '../../vendor/link';
-import { type Json, textOf } from '../../vendor/requests';
 import { NOT_LINKED, postAsTill } from '../requests';
 import { isSyncRunning, notifySync } from '../status';
 import { applyCatalogReply } from './apply';

@@ -1,12 +1,11 @@
 // Shares staff accounts and branches. They travel inside every catalogue round.
 import { isRole } from '@shared/roles';
-import { isRecord, listOf, recordsOf } from '@shared/values';
+import { isRecord, type Json, listOf, recordsOf, textOf } from '@shared/values';
 import { afterCommit, sql } from '../../../database/sql';
 import { getDb } from '../../../database/store';
 import { removeBranchData } from '../../accounts/branches';
 import { revokeBranchSessions, revokeUserSessions } from '../../accounts/sessions';
 import { PRIMARY } from '../../core/active-branch';
-import { type Json, textOf } from '../../vendor/requests';
 import { getRow, type Row, upsertRow } from '../rows';
 import { agree, agreed, fingerprint, forget } from './agreed';
 import { flag, nullableText, numberOrZero } from './fields';

@@ -1,5 +1,5 @@
 // Checks the server's reply to a live-sync request and applies all of it, or none.
-import { isRecord } from '@shared/values';
+import { recordOf } from '@shared/values';
 import { sql, transaction } from '../../../database/sql';
 import { readStored, writeStored } from '../../core/settings';
 import { isOwnEndpointOn } from '../outbox/endpoint';
@@ -27,14 +27,14 @@ import {
 type CheckedReply = LiveSyncReply & { accepted: SentChange[] };
 
 function findAccepted(request: LiveSyncRequest, entry: unknown): SentChange {
-  const { entity, id, revision } = isRecord(entry) ? entry : ({} as Record<string, unknown>);
+  const { entity, id, revision } = recordOf(entry);
   const sent = request.changes.find((change) => change.entity === entity && change.id === id);
   if (!sent || !isCounter(revision)) throw new Error('Unexpected sync acknowledgement.');
   return { ...sent, revision };
 }
 
 function checkReply(db: Db, request: LiveSyncRequest, reply: unknown): CheckedReply {
-  const fields: Record<string, unknown> = isRecord(reply) ? reply : {};
+  const fields = recordOf(reply);
   const { protocol, epoch, cursor, accepted, changes, conflicts, more } = fields;
   const hasLists = Array.isArray(accepted) && Array.isArray(changes) && Array.isArray(conflicts);
   if (protocol !== 1 || !hasLists || !isCounter(cursor) || cursor < request.cursor) {

@@ -2,7 +2,7 @@
 import { printedOrderNo } from '@shared/order-number';
 import type { LiveChange, LiveRow } from '@shared/routes/live';
 import type { OrderStatus } from '@shared/routes/orders';
-import { isRecord } from '@shared/values';
+import { isRecord, recordOf } from '@shared/values';
 import {
   groupTables,
   LIVE_ENTITIES,
@@ -101,7 +101,7 @@ function validateRows(table: LiveTable, rows: unknown, id: string): LiveRow[] {
 
 /** Throws at the first fault. Returns a copy that holds only known tables and columns. */
 export function validateChange(change: unknown): Change {
-  const { entity: name, id, revision, rows } = isRecord(change) ? change : ({} as LiveRow);
+  const { entity: name, id, revision, rows } = recordOf(change);
   const entity = LIVE_ENTITIES.find((known) => known === name);
   if (!entity || typeof id !== 'string' || !ID.test(id) || !isCounter(revision)) {
     throw new Error('Invalid live update.');

@@ -1,10 +1,11 @@
 // The shop's own receipt endpoint: its address and key, and whether it can be reached.
 import type { EndpointTestResult } from '@shared/routes/sync';
+import { textOf } from '@shared/values';
 import { getDb } from '../../../database/store';
 import { readStored } from '../../core/settings';
 import { getSecret, SECRET_KEYS } from '../../core/vault';
 import { normalizeUrl, vendorCredentials } from '../../vendor/link';
-import { requestJson, textOf } from '../../vendor/requests';
+import { requestJson } from '../../vendor/requests';
 import type { Db } from '../rows';
 
 const PROBE_TIMEOUT_MS = 8000;

@@ -1,6 +1,6 @@
 // Keeps the bill design the same on all tills: a design saved here overwrites the shared one.
 import { normalizeTemplate } from '@shared/receipt/template';
-import { isRecord } from '@shared/values';
+import { isRecord, isSameJson } from '@shared/values';
 import { sql, transaction } from '../../../database/sql';
 import { getDb } from '../../../database/store';
 import { singleFlight } from '../../core/background';
@@ -14,18 +14,15 @@ const localState = () => ({
   overwrite: readStored(DESIGN_PENDING_KEY) !== undefined,
 });
 
-const isSame = (one: unknown, other: unknown): boolean =>
-  JSON.stringify(one) === JSON.stringify(other);
-
 /** Throws when the server can't be reached; a design saved here then stays pending. */
 export const syncBillDesign = singleFlight(async (): Promise<void> => {
   const business = pinBusiness();
   const sent = localState();
   const { template } = await serverRequest('/v1/shop/bill-design', sent);
-  if (!business.isOpen() || !isSame(sent, localState()) || !isRecord(template)) return;
+  if (!business.isOpen() || !isSameJson(sent, localState()) || !isRecord(template)) return;
   const shared = normalizeTemplate(template);
   transaction(() => {
-    if (!isSame(shared, sent.template)) writeStored('receiptTemplate', shared);
+    if (!isSameJson(shared, sent.template)) writeStored('receiptTemplate', shared);
     sql('DELETE FROM settings WHERE key = ?').run(DESIGN_PENDING_KEY);
   });
 }, getDb);

@@ -1,5 +1,5 @@
 // The regular check-in with the vendor server, and the exchanges that follow from its response.
-import { isRecord, listOf } from '@shared/values';
+import { isRecord, type Json, listOf, textOf } from '@shared/values';
 import { getDb } from '../../../database/store';
 import { singleFlight } from '../../core/background';
 import { failureText } from '../../core/failure';
@@ -8,7 +8,6 @@ import { shareVerifiedInvoiceMailbox } from '../../mail/mailbox';
 import { vendorCredentials } from '../../vendor/link';
 import { followOwnerPhoto } from '../../vendor/owner-photo';
 import { LOGO_VERSION, PHOTO_VERSION, readVersion } from '../../vendor/picture-versions';
-import { type Json, textOf } from '../../vendor/requests';
 import { adoptServerLogo } from '../../vendor/shop-logo';
 import { postAsTill } from '../requests';
 import { isSyncRunning } from '../status';

@@ -1,8 +1,7 @@
 // Applies password resets that the vendor issued for staff accounts, once each.
-import { isRecord, parseJson } from '@shared/values';
+import { type Json, parseJson, recordOf, textOf } from '@shared/values';
 import { sql, transaction } from '../../../database/sql';
 import { audit } from '../../core/audit';
-import { type Json, textOf } from '../../vendor/requests';
 import { getRow } from '../rows';
 
 const MAX_OUTCOMES = 30;
@@ -51,7 +50,7 @@ function resetPassword({ id, userId, hash, salt, email: given }: Json): string |
 }
 
 export function applyReset(received: unknown): ResetOutcome {
-  const reset = isRecord(received) ? received : {};
+  const reset = recordOf(received);
   const outcomes = storedOutcomes();
   const earlier = outcomes.find(({ id }) => id === reset.id);
   if (earlier) return earlier;

@@ -1,7 +1,7 @@
 // Newline-delimited JSON, as most IP terminals and payment bridges speak it.
 import { isAmount } from '@shared/money';
 import type { SaleResult } from '@shared/routes/terminal';
-import { isRecord, parseJson, trimmed } from '@shared/values';
+import { isRecord, parseJson, textOrNull, trimmed } from '@shared/values';
 import {
   awaitReply,
   CANCELLED_AT_TERMINAL,
@@ -28,7 +28,6 @@ function messagesIn(received: Buffer): Message[] {
   return lines.map((line) => parseJson(line)).filter(isRecord);
 }
 
-const textOf = (value: unknown): string | null => trimmed(value) || null;
 const statusOf = (line: Message): string => trimmed(line.status ?? line.result ?? line.event);
 
 /** Some bridges send numbers as strings. Anything that isn't a number counts as absent. */
@@ -45,7 +44,7 @@ function moneyOf(minor: unknown, major: unknown): number | null {
 /** Returns undefined for a line that only reports progress. */
 function resultOf(line: Message, requested: number, raw: string): SaleResult | undefined {
   const status = statusOf(line);
-  const message = textOf(line.message);
+  const message = textOrNull(line.message);
   if (CANCELLED.test(status))
     return notApproved('cancelled', message ?? CANCELLED_AT_TERMINAL, raw);
   if (DECLINED.test(status)) {
@@ -58,10 +57,10 @@ function resultOf(line: Message, requested: number, raw: string): SaleResult | u
     amount: moneyOf(line.amountMinor, line.amount) ?? requested,
     tip: moneyOf(line.tipMinor, line.tip) ?? 0,
     message: message ?? 'Approved',
-    authCode: textOf(line.authCode ?? line.auth_code),
-    cardScheme: textOf(line.scheme ?? line.brand),
-    maskedPan: textOf(line.maskedPan ?? line.pan),
-    terminalRef: textOf(line.transactionId ?? line.reference),
+    authCode: textOrNull(line.authCode ?? line.auth_code),
+    cardScheme: textOrNull(line.scheme ?? line.brand),
+    maskedPan: textOrNull(line.maskedPan ?? line.pan),
+    terminalRef: textOrNull(line.transactionId ?? line.reference),
     raw,
   };
 }
@@ -70,7 +69,7 @@ export const jsonLinesDriver: Driver = {
   async probe(transport) {
     const first = (received: Buffer) => messagesIn(received)[0];
     const line = await awaitReply(transport, encode({ type: 'status' }), first, PROBE_TIMEOUT_MS);
-    return textOf(line.message) ?? textOf(line.status) ?? 'Terminal responded';
+    return textOrNull(line.message) ?? textOrNull(line.status) ?? 'Terminal responded';
   },
 
   sale(transport, { amount, currencyNumeric: currency, reference, timeoutMs }, report) {
@@ -80,7 +79,7 @@ export const jsonLinesDriver: Driver = {
         examined++;
         const result = resultOf(line, amount, received.toString('utf8').trim());
         if (result) return result;
-        const message = textOf(line.message);
+        const message = textOrNull(line.message);
         const asksForCard = ASKS_FOR_CARD.test(`${statusOf(line)} ${message ?? ''}`);
         report(asksForCard ? 'present_card' : 'authorising', message ?? 'Working…');
       }

@@ -1,5 +1,5 @@
 // The Android host's share bridge, which opens WhatsApp with a file attached.
-import { isRecord, parseJson, trimmed } from '@shared/values';
+import { parseJson, recordOf, trimmed } from '@shared/values';
 
 interface ShareBridge {
   /** Takes and returns JSON text. */
@@ -19,7 +19,7 @@ export function shareOnThisPhone(pdfPath: string | null, phone: string, text: st
   if (!bridge) throw new Error('Attaching the PDF works in Pelluvo for Android on the shop phone.');
   const payload = JSON.stringify({ p: pdfPath ?? '', phone, text });
   const parsed = parseJson(bridge.call('app.shareWhatsApp', payload));
-  const response = isRecord(parsed) ? parsed : {};
+  const response = recordOf(parsed);
   if (response.ok !== true) throw new Error(trimmed(response.e) || 'Could not open WhatsApp.');
   return String(response.v ?? '');
 }

@@ -1,6 +1,6 @@
 // Reads the parts of a shared record that the conflict view shows.
 import type { LiveChange, LiveRow } from '@shared/routes/live';
-import { isRecord, parseJson } from '@shared/values';
+import { parseJson, recordOf } from '@shared/values';
 
 const KIND_TITLES: Partial<Record<string, string>> = {
   housekeeping_tasks: 'Cleaning task',
@@ -21,8 +21,5 @@ export function recordTitle(change: LiveChange): string {
 /** Each check's name and whether it is done. Unreadable text has none. */
 export function checklistEntries(json: string): [string, boolean][] {
   const checklist = parseJson(json);
-  return Object.entries(isRecord(checklist) ? checklist : {}).map(([name, done]) => [
-    name,
-    Boolean(done),
-  ]);
+  return Object.entries(recordOf(checklist)).map(([name, done]) => [name, Boolean(done)]);
 }

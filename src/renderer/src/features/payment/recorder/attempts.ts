@@ -1,6 +1,6 @@
 // Every payment that has been started and is not recorded or ruled out yet. The list is kept in
 // local storage, so that it outlives the modal, a reload and a restart.
-import { isRecord, parseJson } from '@shared/values';
+import { isRecord, listOf, parseJson } from '@shared/values';
 import { create } from 'zustand';
 import { useApp } from '../../../state';
 import type { Payment, PaymentMethod, Ticket } from './ticket';
@@ -59,7 +59,7 @@ export function loadAttempts(shopId: string | null): readonly Attempt[] {
   const running = storageKey === null ? all() : [];
   storageKey = key;
   const stored = parseJson(localStorage.getItem(key));
-  const loaded = Array.isArray(stored) ? stored.filter(isAttempt) : [];
+  const loaded = listOf(stored).filter(isAttempt);
   store([...loaded, ...running]);
   return loaded;
 }

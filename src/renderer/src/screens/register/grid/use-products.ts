@@ -1,7 +1,7 @@
 // Loads the grid's products and categories.
-
 import type { BusinessType } from '@shared/business';
 import type { Category, Product } from '@shared/routes/catalog';
+import { isSameJson } from '@shared/values';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { api } from '../../../lib/api';
 
@@ -32,8 +32,6 @@ interface ProductQuery {
 }
 
 const EMPTY_LIST: ProductList = { items: [], term: null, categoryId: null, queryKey: null };
-
-const isSameJson = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
 
 /** Reuses unchanged records, so that a refresh re-renders only the tiles that changed. */
 function reuseUnchanged(before: readonly Product[], after: readonly Product[]): readonly Product[] {

@@ -1,5 +1,6 @@
 // The design being edited, and saving, undoing and restoring it.
 import { normalizeTemplate, type ReceiptTemplate } from '@shared/receipt/template';
+import { isSameJson } from '@shared/values';
 import { useState } from 'react';
 import { api } from '../../../lib/api';
 import { confirm, toast, useAction, useApp } from '../../../state';
@@ -47,7 +48,7 @@ export function useDesign(initial: ReceiptTemplate) {
   return {
     template,
     setTemplate,
-    isChanged: JSON.stringify(template) !== JSON.stringify(saved),
+    isChanged: !isSameJson(template, saved),
     save,
     undo: () => setTemplate(saved),
     restore,
