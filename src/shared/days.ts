@@ -1,4 +1,5 @@
 // Calendar days in the computer's time zone, as "YYYY-MM-DD" strings that sort and compare correctly.
+import { twoDigits } from './numbers';
 
 export const DAY_MS = 86_400_000;
 
@@ -18,8 +19,6 @@ export const MONTH_NAMES = [
   'December',
 ] as const;
 
-const pad = (value: number, length = 2) => String(value).padStart(length, '0');
-
 /** Builds a day string. `month` is zero-based; out-of-range values roll over as in `Date`. */
 export function iso(year: number, month: number, day: number): string {
   return dayString(new Date(year, month, day).getTime());
@@ -29,7 +28,7 @@ export function iso(year: number, month: number, day: number): string {
 export function dayString(time: number): string {
   if (Number.isNaN(time)) return '';
   const date = new Date(time);
-  return `${pad(date.getFullYear(), 4)}-${pad(date.getMonth() + 1)}-${pad(date.getDate())}`;
+  return `${String(date.getFullYear()).padStart(4, '0')}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`;
 }
 
 export const todayIso = (): string => dayString(Date.now());
@@ -44,7 +43,7 @@ export function isoDay(days = 0, from = Date.now()): string {
 export function localDate(time: number): string {
   if (Number.isNaN(time)) return '';
   const date = new Date(time);
-  return `${dayString(time)}T${pad(date.getHours())}:${pad(date.getMinutes())}`;
+  return `${dayString(time)}T${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
 }
 
 function timeOn(day: string, ...clock: number[]): number {

@@ -1,5 +1,6 @@
 // Jewellery: pieces priced by weight from the day's metal and stone rates.
 import { r2 } from './money';
+import { sumOf } from './numbers';
 import { isRecord, parseJson, trimmed } from './values';
 
 export interface Stone {
@@ -123,7 +124,7 @@ export function jewelPrice(piece: JewelPiece, metalRate: number, rates: RateMap)
     const perCarat = rateOf(rates, kind);
     return { kind, ct, perCarat, value: r2(ct * perCarat) };
   });
-  const stones = r2(pricedStones.reduce((sum, stone) => sum + stone.value, 0));
+  const stones = r2(sumOf(pricedStones, (stone) => stone.value));
 
   const text = [
     piece.purity,

@@ -1,4 +1,5 @@
 // Tax arithmetic, used for order totals and for the preview while a price is edited.
+import { round3 } from './numbers';
 
 /** Returns the unrounded tax included in the amount (`inclusive`) or to be added to it. */
 export function taxOn(amount: number, ratePct: number, inclusive: boolean): number {
@@ -9,5 +10,5 @@ export function taxOn(amount: number, ratePct: number, inclusive: boolean): numb
 
 /** Formats a percentage with up to three decimals: 9, 2.5, 4.438. */
 export function ratePct(rate: number): string {
-  return String(Math.round(rate * 1000) / 1000);
+  return String(round3(rate));
 }

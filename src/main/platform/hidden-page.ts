@@ -1,5 +1,6 @@
 // The operations on one hidden page: loading a document, measuring it, screenshots and PDFs.
 import { randomUUID } from 'node:crypto';
+import { sumOf } from '@shared/numbers';
 import { MM_PER_INCH, type PaperSize } from '@shared/paper';
 import type { Session } from './connection';
 import { type RawPicture as Pixels, readPixels } from './pictures';
@@ -94,7 +95,7 @@ export function hiddenPage(session: Session, scale: number): HiddenPage {
       return {
         data: Buffer.concat(bands.map(({ data }) => data)),
         width: bands[0]?.width ?? 0,
-        height: bands.reduce((sum, band) => sum + band.height, 0),
+        height: sumOf(bands, (band) => band.height),
       };
     },
     async pdf({ size, margins = true }) {

@@ -1,5 +1,6 @@
 // Formats text, amounts, dates and times for bills.
 import { MONTH_NAMES } from '../days';
+import { twoDigits } from '../numbers';
 import { trimmed } from '../values';
 
 const ENTITIES: Record<string, string> = {
@@ -56,7 +57,7 @@ export function formatDate(time: number): string {
 /** "9:07 PM" */
 export function formatTime(time: number): string {
   const date = new Date(time);
-  const minutes = String(date.getMinutes()).padStart(2, '0');
+  const minutes = twoDigits(date.getMinutes());
   return `${date.getHours() % 12 || 12}:${minutes} ${date.getHours() < 12 ? 'AM' : 'PM'}`;
 }
 

@@ -1,4 +1,5 @@
 // Renders a bill's item table.
+import { clamp } from '../numbers';
 import { PX_PER_MM } from '../paper';
 import type { ReceiptData, ReceiptLine } from './data';
 import { esc, escText, formatAmount, formatQty, join, longest, words } from './format';
@@ -59,7 +60,7 @@ export function itemTable(template: ReceiptTemplate, data: ReceiptData): string 
 function nameColumnChars(lines: ReceiptLine[]): number {
   const texts = lines.flatMap(({ name, note }) => [String(name), note ?? '']);
   const needed = Math.max(longest(texts.flatMap(words)), longest(texts) / MAX_NAME_LINES);
-  return Math.max(MIN_NAME_CHARS, Math.min(needed, AMPLE_NAME_CHARS));
+  return clamp(needed, MIN_NAME_CHARS, AMPLE_NAME_CHARS);
 }
 
 /**

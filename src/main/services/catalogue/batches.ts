@@ -1,6 +1,7 @@
 // Stock batches: each delivery has its own expiry date, and the earliest expiry is sold first.
 import { isoDay } from '@shared/days';
 import { cleanExpiry } from '@shared/expiry';
+import { sumOf } from '@shared/numbers';
 import type { StockBatch } from '@shared/routes/stock';
 import { sql, transaction } from '../../database/sql';
 import { currentBranch, moveBranch } from '../core/active-branch';
@@ -134,7 +135,7 @@ export function reconcileBatches(
 ): void {
   if (!stock?.tracked) return;
   const open = openBatches(productId, branch);
-  const inBatches = open.reduce((sum, { qtyLeft }) => sum + qtyLeft, 0);
+  const inBatches = sumOf(open, ({ qtyLeft }) => qtyLeft);
   const diff = round4(Math.max(0, stock.qty) - inBatches);
   if (Math.abs(diff) < EPS) return;
   if (diff < 0) {

@@ -1,4 +1,5 @@
 // Stock levels per branch and the log of stock moves.
+import { clamp } from '@shared/numbers';
 import type { StockHistoryRow, StockLogEntry, StockLogQuery } from '@shared/routes/stock';
 import { trimmed } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
@@ -183,6 +184,6 @@ export function stockLog(query: StockLogQuery = {}): StockLogEntry[] {
     to,
     like,
     productIds: search?.productIds,
-    limit: Math.min(Math.max(limit, 1), MAX_LOG_ROWS),
+    limit: clamp(limit, 1, MAX_LOG_ROWS),
   });
 }

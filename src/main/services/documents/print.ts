@@ -1,4 +1,5 @@
 // Prints bills: as raw ESC/POS to thermal printers on Windows, otherwise through the system driver.
+import { clamp } from '@shared/numbers';
 import { normalizeTemplate } from '@shared/receipt/template';
 import type { PayloadOf } from '@shared/routes';
 import type { PrinterInfo, PrintOptions, PrintResult } from '@shared/routes/print';
@@ -29,7 +30,7 @@ const MAX_COPIES = 3;
 const ONLINE_INVOICE_PAPER: Paper = { paper: 'a4', widthMm: 210, isPaged: true };
 
 const clampCopies = (requested: unknown): number =>
-  Math.min(MAX_COPIES, Math.max(1, Math.trunc(Number(requested)) || 1));
+  clamp(Math.trunc(Number(requested)) || 1, 1, MAX_COPIES);
 
 const toPrintResult = (print: Promise<void>): Promise<PrintResult> =>
   print.then(

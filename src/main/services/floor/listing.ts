@@ -1,5 +1,6 @@
 // Reads spaces (tables and rooms) with their open cover (table session), booking and stay.
 import { r2 } from '@shared/money';
+import { sumOf } from '@shared/numbers';
 import type {
   Booking,
   FloorSummary,
@@ -194,7 +195,7 @@ export function floorSummary(): FloorSummary {
     billRequested: count('bill_requested'),
     reserved: count('reserved'),
     needsBussing: count('needs_bussing'),
-    guests: tables.reduce((guests, { session }) => guests + (session?.guests ?? 0), 0),
+    guests: sumOf(tables, ({ session }) => session?.guests ?? 0),
     occupancy: tables.length ? Math.round((occupied * 100) / tables.length) : 0,
   };
 }

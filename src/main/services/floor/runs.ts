@@ -1,4 +1,5 @@
 // Bulk operations on spaces: add a numbered run of tables, add floors of rooms, edit many rooms.
+import { twoDigits } from '@shared/numbers';
 import type {
   RoomBulkPatch,
   RoomFloorsInput,
@@ -15,8 +16,6 @@ import { getSpace, tablesById } from './listing';
 import { clampInt, cleanPrice, cleanZone, writeSpace } from './tables';
 
 const MAX_BULK_ROOMS = 2000;
-
-const twoDigits = (number: number): string => String(number).padStart(2, '0');
 
 type NewSpace = Omit<TableInput, 'id' | 'sort'>;
 

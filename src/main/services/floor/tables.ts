@@ -1,4 +1,5 @@
 // Saving, deleting and setting the status of a single space (a table or room).
+import { clamp } from '@shared/numbers';
 import {
   TABLE_STATUSES,
   type Table,
@@ -17,7 +18,7 @@ import { getOpenCover, getSpace, getTable, type SpaceRow } from './listing';
 /** Truncates to an integer and clamps it; a non-numeric value uses the fallback. */
 export function clampInt(value: unknown, fallback: number, min: number, max: number): number {
   const given = value === null || value === undefined ? Number.NaN : Math.trunc(Number(value));
-  return Math.min(max, Math.max(min, Number.isNaN(given) ? fallback : given));
+  return clamp(Number.isNaN(given) ? fallback : given, min, max);
 }
 
 /** Rounds a room price to cents. Anything but a positive amount becomes 0, meaning "not charged". */

@@ -1,5 +1,6 @@
 // Single-use UPI QR codes from the shop's Razorpay account, which confirms their payment.
 import { isAmount } from '@shared/money';
+import { sumOf } from '@shared/numbers';
 import type { TestResult } from '@shared/routes/call';
 import type { UpiGatewayConfig, UpiGatewayQr, UpiGatewayQrStatus } from '@shared/routes/upi';
 import { type Json, messageOf, parseJson, recordOf, recordsOf, trimmed } from '@shared/values';
@@ -145,7 +146,7 @@ export async function qrStatus(id: string): Promise<UpiGatewayQrStatus> {
   const code = await request('GET', `/${id}`);
   const { items } = await request('GET', `/${id}/payments`);
   const captured = recordsOf(items).filter(({ status }) => status === 'captured');
-  const paise = captured.reduce((sum, { amount }) => sum + (Number(amount) || 0), 0);
+  const paise = sumOf(captured, ({ amount }) => Number(amount) || 0);
   const isPaid = paise > 0 && paise >= Number(code.payment_amount ?? 0);
   const last = captured.at(-1);
   const bank = recordOf(last?.acquirer_data);

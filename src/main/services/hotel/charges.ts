@@ -1,6 +1,6 @@
 // Computes what a stay costs at a given moment: nights, extra guests and late hours.
-
 import { r2 } from '@shared/money';
+import { sumOf } from '@shared/numbers';
 import type { StayChargeLine, StayCharges } from '@shared/routes/stay';
 import { HOUR_MS, nightsBetween } from '@shared/stay';
 import { plural } from '@shared/words';
@@ -49,6 +49,6 @@ export function stayCharges(cover: CoverRow, now = Date.now()): StayCharges {
       cover.hourly_rate,
     ),
   ].filter(({ qty, unitPrice }) => qty > 0 && unitPrice > 0);
-  const total = r2(lines.reduce((sum, line) => sum + line.total, 0));
+  const total = r2(sumOf(lines, (line) => line.total));
   return { nights, extraGuests, lateHours, overdueMs, lines, total };
 }

@@ -1,5 +1,6 @@
 // Lists the active branch's kitchen tickets: those in progress, and the history.
 import { DAY_MS } from '@shared/days';
+import { clamp } from '@shared/numbers';
 import { UNSETTLED_STATUSES } from '@shared/order-steps';
 import type { HistoryQuery, KitchenTicket, ReturnNote } from '@shared/routes/kitchen';
 import { isRecord, parseJson, trimmed } from '@shared/values';
@@ -68,7 +69,7 @@ export function kitchenQueue(): KitchenTicket[] {
 /** The tickets that are served or whose order is closed, newest change first. */
 export function kitchenHistory({ days, search }: HistoryQuery, now: number): KitchenTicket[] {
   assertHasKitchen();
-  const dayCount = Math.min(MAX_HISTORY_DAYS, Math.max(1, Math.trunc(Number(days)) || 1));
+  const dayCount = clamp(Math.trunc(Number(days)) || 1, 1, MAX_HISTORY_DAYS);
   const searched = ['o.order_no', 'o.customer_name', 't.name', 't.code', 'u.name'];
   return sql<Row>(
     `${selectFrom('kitchen_tickets k CROSS JOIN orders o')} AND k.updated_at >= @since

@@ -1,8 +1,9 @@
 // Ranks branches by takings and explains why each one leads or trails.
+import { sumOf } from '@shared/numbers';
 import type { BranchComparison, BranchStanding } from '@shared/routes/insights';
 import { pct } from '@shared/words';
 import { clockHour } from './periods';
-import { largest, ratio, sumOf } from './sums';
+import { largest, ratio } from './sums';
 
 export interface BranchFigures {
   id: string;

@@ -1,5 +1,6 @@
 // Reads each branch's figures for the branch comparison.
 import { r2 } from '@shared/money';
+import { sumOf } from '@shared/numbers';
 import type { BranchComparison } from '@shared/routes/insights';
 import type { Period, ReportRange } from '@shared/routes/reports';
 import { sql } from '../../database/sql';
@@ -18,7 +19,6 @@ import {
 } from './bills';
 import { type BranchFigures, compareBranches } from './branch-comparison';
 import { hourOf, previousPeriod, rangeBounds } from './periods';
-import { sumOf } from './sums';
 
 type BillGroup = { branch: string } & Record<
   'at' | 'bills' | 'total' | 'discount' | 'memberTotal' | 'refunds',

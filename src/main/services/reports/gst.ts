@@ -1,6 +1,7 @@
 // The GST report: tax collected by rate and month, net of refunds, against what was paid.
 import { dayString } from '@shared/days';
 import { BALANCE_TOLERANCE, r2 } from '@shared/money';
+import { sumOf } from '@shared/numbers';
 import type { GstReport, SplitTax } from '@shared/routes/gst';
 import type { ReportQuery } from '@shared/routes/reports';
 import type { Settings } from '@shared/routes/settings';
@@ -10,7 +11,7 @@ import { getSettings } from '../core/settings';
 import { taxLine, taxNumberLabel } from '../sales/totals';
 import { aggregate, datedBills, IN_BRANCH, PAID, type Scope, scopeOf } from './bills';
 import { gstPaidToDate, gstPaymentsFor } from './gst-payments';
-import { ratio, sumOf, Tally } from './sums';
+import { ratio, Tally } from './sums';
 
 type StoredLine = [amount: number, taxRate: number, taxInclusive: 0 | 1 | null];
 

@@ -1,11 +1,12 @@
 // What sold in a period: by product, by category, and to members or walk-ins.
 import { dayString, localDate } from '@shared/days';
 import { r2 } from '@shared/money';
+import { sumOf } from '@shared/numbers';
 import type { InsightsReport, SoldLine } from '@shared/routes/insights';
 import type { Period } from '@shared/routes/reports';
 import { sql } from '../../database/sql';
 import { CREATED_IN_PERIOD, JOIN_CATEGORY, JOIN_LINES, SOLD } from './bills';
-import { largest, shareOf, sumOf, Tally } from './sums';
+import { largest, shareOf, Tally } from './sums';
 
 /** The bill names a member, or was paid on a member's tab. */
 export const IS_MEMBERS_BILL = `(o.customer_id IS NOT NULL

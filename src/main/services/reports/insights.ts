@@ -1,6 +1,7 @@
 // The sales insights: what sells, who buys it and when. Refunded bills are left out.
 import { dayString, daysUntil } from '@shared/days';
 import { r2 } from '@shared/money';
+import { sumOf } from '@shared/numbers';
 import type { CustomerSegment, InsightsReport } from '@shared/routes/insights';
 import type { Period, ReportRange } from '@shared/routes/reports';
 import { hourName } from '@shared/words';
@@ -9,7 +10,7 @@ import { CREATED_IN_PERIOD, quarterHour, SOLD } from './bills';
 import { IS_MEMBERS_BILL, itemSales, latestSoldLines } from './insight-items';
 import { insightTips } from './insight-tips';
 import { hourOf, rangeBounds } from './periods';
-import { largest, ratio, shareOf, sumOf, Tally } from './sums';
+import { largest, ratio, shareOf, Tally } from './sums';
 
 const DAY_LABELS = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday', 'Sunday'];
 const HOURS = [...Array(24).keys()];

@@ -1,5 +1,6 @@
 // The periods that reports cover, in the till's time zone.
 import { dayEnd, dayStart, dayString, iso, isoDay } from '@shared/days';
+import { twoDigits } from '@shared/numbers';
 import type { Period, ReportRange } from '@shared/routes/reports';
 
 /** An unknown range covers today. */
@@ -23,4 +24,4 @@ export const previousPeriod = ({ from, to }: Period): Period => ({
 export const hourOf = (time: number): number => new Date(time).getHours();
 
 /** "08:00". */
-export const clockHour = (hour: number): string => `${String(hour).padStart(2, '0')}:00`;
+export const clockHour = (hour: number): string => `${twoDigits(hour)}:00`;

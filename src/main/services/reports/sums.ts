@@ -7,9 +7,6 @@ export const ratio = (part: number, whole: number): number => (whole > 0 ? part 
 export const shareOf = (part: number, whole: number): number =>
   Math.round(ratio(part, whole) * 1000) / 10;
 
-export const sumOf = <Row>(rows: readonly Row[], figure: (row: Row) => number): number =>
-  rows.reduce((sum, row) => sum + figure(row), 0);
-
 /** The first row with the largest figure. */
 export function largest<Row>(rows: Iterable<Row>, figure: (row: Row) => number): Row | undefined {
   let best: Row | undefined;

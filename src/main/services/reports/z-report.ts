@@ -1,5 +1,6 @@
 // The Z report: a period's trade, and the cash that should be in the drawer.
 import { r2 } from '@shared/money';
+import { sumOf } from '@shared/numbers';
 import type { ReportQuery, ZReport } from '@shared/routes/reports';
 import { sql } from '../../database/sql';
 import { listBranches } from '../accounts/branches';
@@ -16,7 +17,7 @@ import {
   VOIDED_IN_PERIOD,
 } from './bills';
 import { clockHour, hourOf } from './periods';
-import { ratio, sumOf, Tally } from './sums';
+import { ratio, Tally } from './sums';
 
 /** The same bills as the branch filter of "orders:list", which supplies the printed report's list. */
 const IN_DRAWER = `(@branch IS NULL OR coalesce(o.branch_id, '${PRIMARY}') = @branch)`;

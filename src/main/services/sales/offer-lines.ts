@@ -1,5 +1,6 @@
 // Expands an offer into cart lines and spreads its discount across them.
 import { r2 } from '@shared/money';
+import { sum, sumOf } from '@shared/numbers';
 import type { Offer, OfferItem } from '@shared/routes/offers';
 import type { CartLine } from '@shared/routes/orders';
 import { getProduct } from '../catalogue/product-row';
@@ -45,7 +46,7 @@ function discountCents({ pricing, value }: Offer, gross: number): number {
 
 /** Splits the discount proportionally; leftover cents go to the largest remainders. */
 function spread(discount: number, amounts: readonly number[]): number[] {
-  const gross = amounts.reduce((sum, amount) => sum + amount, 0);
+  const gross = sum(amounts);
   if (gross === 0) return amounts.map(() => 0);
   // Integer remainders, because equal fractions may not compare as equal in floating point.
   const parts = amounts.map((amount) => ({
@@ -53,7 +54,7 @@ function spread(discount: number, amounts: readonly number[]): number[] {
     share: Math.floor((discount * amount) / gross),
     remainder: (discount * amount) % gross,
   }));
-  let left = discount - parts.reduce((sum, { share }) => sum + share, 0);
+  let left = discount - sumOf(parts, ({ share }) => share);
   for (const part of parts.toSorted((a, b) => b.remainder - a.remainder)) {
     if (left === 0) break;
     if (part.share === part.amount) continue;
@@ -80,7 +81,7 @@ export function offerLines(offerId: string): CartLine[] {
   }
 
   const amounts = lines.map(({ unitPrice, qty }) => Math.round(unitPrice * qty * 100));
-  const gross = amounts.reduce((sum, amount) => sum + amount, 0);
+  const gross = sum(amounts);
   const shares = spread(discountCents(offer, gross), amounts);
   return lines.map((line, index) => ({ ...line, discount: (shares[index] ?? 0) / 100 }));
 }

@@ -1,4 +1,5 @@
 // The product returns log: what came back, why, and the loss to the shop. Independent of refunds.
+import { round3, sumOf } from '@shared/numbers';
 import type {
   ProductReturn,
   ReturnGroup,
@@ -24,8 +25,6 @@ const cleanText = (value: unknown, maxLength: number): string | null =>
 /** Rounds to cents. Negative and non-numeric values become 0. */
 const money2 = (value: unknown): number =>
   Math.max(0, Math.round((Number(value) || 0) * 100) / 100);
-
-const round3 = (value: number): number => Math.round(value * 1000) / 1000;
 
 const isGiven = (value: unknown): boolean => value !== undefined && value !== null && value !== '';
 
@@ -100,9 +99,9 @@ export function recordReturn(input: ReturnInput, userId: string): ProductReturn 
 
 const sums = (rows: readonly ProductReturn[]) => ({
   count: rows.length,
-  qty: round3(rows.reduce((sum, { qty }) => sum + qty, 0)),
-  refund: money2(rows.reduce((sum, { refund }) => sum + refund, 0)),
-  loss: money2(rows.reduce((sum, { loss }) => sum + loss, 0)),
+  qty: round3(sumOf(rows, ({ qty }) => qty)),
+  refund: money2(sumOf(rows, ({ refund }) => refund)),
+  loss: money2(sumOf(rows, ({ loss }) => loss)),
 });
 
 /** Groups are sorted by loss, highest first. */

@@ -1,5 +1,6 @@
 // Fills a new business with the sample catalogue and the sample floor of its type.
 import { type BusinessProfile, type BusinessType, profileFor } from '@shared/business';
+import { twoDigits } from '@shared/numbers';
 import type { Seeded } from '@shared/routes/seed';
 import { sql, transaction } from '../../database/sql';
 import { upsertCategory } from '../catalogue/categories';
@@ -150,7 +151,7 @@ function seedZones(profile: BusinessProfile, userId: string): number {
   let sort = 0;
   for (const { zone, prefix, count, seats } of zones) {
     for (let number = 1; number <= count; number++) {
-      const code = prefix + String(number).padStart(2, '0');
+      const code = prefix + twoDigits(number);
       upsertTable({ code, name: `${spaceLabel} ${code}`, zone, seats, sort }, userId);
       sort += 1;
     }

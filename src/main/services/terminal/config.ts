@@ -1,4 +1,5 @@
 // The card terminal's configuration, stored as one setting.
+import { clamp } from '@shared/numbers';
 import { DEFAULT_TERMINAL_HOST, type TerminalConfig } from '@shared/routes/terminal';
 import { recordOf } from '@shared/values';
 import { audit } from '../core/audit';
@@ -43,4 +44,4 @@ export function storeConfig(patch: Partial<TerminalConfig>, userId: string): Ter
 }
 
 export const saleTimeoutMs = ({ timeoutSec }: TerminalConfig): number =>
-  Math.min(Math.max(Number(timeoutSec) || 0, MIN_TIMEOUT_SEC), MAX_TIMEOUT_SEC) * 1000;
+  clamp(Number(timeoutSec) || 0, MIN_TIMEOUT_SEC, MAX_TIMEOUT_SEC) * 1000;

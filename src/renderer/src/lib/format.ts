@@ -1,5 +1,6 @@
 // Formats amounts, counts, times and names for display.
 import { dayStart, isDay } from '@shared/days';
+import { twoDigits } from '@shared/numbers';
 
 const MISSING = '—';
 
@@ -78,7 +79,7 @@ export function elapsed(start: Timestamp, end: number = Date.now()): string {
   if (!start) return MISSING;
   const minutes = Math.max(0, Math.floor((end - start) / 60_000));
   if (minutes < 60) return `${minutes}m`;
-  return `${Math.floor(minutes / 60)}h ${String(minutes % 60).padStart(2, '0')}m`;
+  return `${Math.floor(minutes / 60)}h ${twoDigits(minutes % 60)}m`;
 }
 
 export function relative(timestamp: Timestamp): string {

@@ -1,5 +1,6 @@
 // Turns what a website sends into the rows of a held order, as the tills store it.
 import { BALANCE_TOLERANCE, r2 } from '@shared/money';
+import { sum } from '@shared/numbers';
 import type { ApiBranch } from '@shared/routes/website';
 import { taxOn } from '@shared/tax';
 import { type Json, listOf, recordOf } from '@shared/values';
@@ -18,8 +19,6 @@ interface NewOrder {
 }
 
 const MAX_ROWS = 100;
-
-const sum = (amounts: number[]): number => amounts.reduce((total, amount) => total + amount, 0);
 
 function itemRow(orderId: string, value: unknown) {
   const item = recordOf(value);

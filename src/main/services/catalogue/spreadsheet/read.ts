@@ -2,6 +2,7 @@
 import { readFile, stat } from 'node:fs/promises';
 import { extname } from 'node:path';
 import type { CellObject, WorkBook } from '@e965/xlsx';
+import { twoDigits } from '@shared/numbers';
 import { messageOf } from '@shared/values';
 import { isIntactZip } from './zip';
 
@@ -87,7 +88,7 @@ function cellText({ SSF }: Library, cell: CellObject | undefined, date1904: bool
   if (format === 'General' || format === '@') return digits(cell.v);
   if (format.replace(/"[^"]*"|\\./g, '').includes('%')) return digits(cell.v * 100);
   const date = SSF.is_date(format) && SSF.parse_date_code(cell.v, { date1904 });
-  if (date) return [date.y, date.m, date.d].map((part) => String(part).padStart(2, '0')).join('-');
+  if (date) return [date.y, date.m, date.d].map(twoDigits).join('-');
   return cell.w ?? digits(cell.v);
 }
 

@@ -1,6 +1,7 @@
 // The small numbers on the navigation's icons.
 import type { ReactNode } from 'react';
 import { useCart } from '../../features/cart/cart';
+import { countItems } from '../../features/cart/lines';
 import { num } from '../../lib/format';
 import { cx } from '../../ui';
 import { useCounts } from './counts';
@@ -11,7 +12,7 @@ const capped = (count: number) => (count > 99 ? '99+' : String(count));
 /** Each badge subscribes to its own count, so a change re-renders only that badge. */
 const BADGES = {
   cart: ({ className }) => {
-    const items = useCart(({ lines }) => lines.reduce((sum, { qty }) => sum + qty, 0));
+    const items = useCart(({ lines }) => countItems(lines));
     return <Bubble className={className} count={items} text={num(items)} title="On the ticket" />;
   },
   credit: ({ className }) => {

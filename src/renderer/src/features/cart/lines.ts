@@ -1,6 +1,7 @@
 // Ticket lines: creating them, matching them and adding them up for display.
 import { shelfCode } from '@shared/business';
 import { r2 } from '@shared/money';
+import { round3, sumOf } from '@shared/numbers';
 import type { Product } from '@shared/routes/catalog';
 import type { CartLine, ModifierSelection, Order } from '@shared/routes/orders';
 
@@ -71,12 +72,9 @@ export const unitPriceOf = ({
 
 export const lineAmount = (line: Priced): number => unitPriceOf(line) * line.qty - line.discount;
 
-export const countItems = (lines: readonly CartLine[]): number =>
-  lines.reduce((sum, { qty }) => sum + qty, 0);
+export const countItems = (lines: readonly CartLine[]): number => sumOf(lines, ({ qty }) => qty);
 
-/** Rounds to three decimals, so that 2.3 - 1 doesn't become 1.2999999999999998. */
-export const qtyPlus = ({ qty }: Pick<CartLine, 'qty'>, step: number): number =>
-  Math.round((qty + step) * 1000) / 1000;
+export const qtyPlus = ({ qty }: Pick<CartLine, 'qty'>, step: number): number => round3(qty + step);
 
 /** Caps the discount when the quantity drops, or one of two free items would cost less than 0. */
 export function withQty(line: CartLine, qty: number): CartLine {

@@ -1,4 +1,5 @@
 // A count of guests, seats or spaces that is typed or stepped.
+import { clamp } from '@shared/numbers';
 import { useId } from 'react';
 import { Icon, IconButton, type IconName } from '../../ui';
 
@@ -15,7 +16,7 @@ export interface StepperProps {
 /** A whole number that can be typed or stepped. */
 export function Stepper({ label, icon, hint, value, onChange, min, max }: StepperProps) {
   const id = useId();
-  const report = (next: number) => onChange(Math.min(max, Math.max(min, next)));
+  const report = (next: number) => onChange(clamp(next, min, max));
   return (
     <div className="flex min-w-0 flex-col gap-1.5">
       <label htmlFor={id} className="flex items-center gap-1.5 text-xs font-semibold text-muted">

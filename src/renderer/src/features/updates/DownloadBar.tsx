@@ -1,8 +1,9 @@
 // The progress of an update's download.
+import { clamp } from '@shared/numbers';
 import { Meter } from '../../ui';
 
 export function DownloadBar({ percent, className }: { percent: number; className?: string }) {
-  const shown = Math.min(100, Math.max(0, Math.round(percent)));
+  const shown = clamp(Math.round(percent), 0, 100);
   return (
     <div
       role="progressbar"

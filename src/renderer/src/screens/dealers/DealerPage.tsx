@@ -1,6 +1,6 @@
 // Sales, profit and stock by dealer for a period.
-
 import { r2 } from '@shared/money';
+import { sumOf } from '@shared/numbers';
 import type { DealerRow } from '@shared/routes/dealers';
 import { plural } from '@shared/words';
 import { useState } from 'react';
@@ -128,16 +128,14 @@ export function DealerPage() {
 }
 
 function DealerTotals({ rows }: { rows: readonly DealerRow[] }) {
-  const sum = (figure: (row: DealerRow) => number) =>
-    rows.reduce((total, row) => total + figure(row), 0);
-  const profit = r2(sum(profitOf));
+  const profit = r2(sumOf(rows, profitOf));
   return (
     <StatGrid>
       <Stat label="Dealers" value={num(rows.filter(({ dealer }) => dealer).length)} />
-      <Stat label="Items sold" value={num(sum(({ soldQty }) => soldQty))} />
-      <Stat label="Sales" value={money(sum(({ sales }) => sales))} />
+      <Stat label="Items sold" value={num(sumOf(rows, ({ soldQty }) => soldQty))} />
+      <Stat label="Sales" value={money(sumOf(rows, ({ sales }) => sales))} />
       <Stat label="Profit" value={money(profit)} tone={profit < 0 ? 'danger' : 'brand'} />
-      <Stat label="Stock value" value={money(sum(({ stockValue }) => stockValue))} />
+      <Stat label="Stock value" value={money(sumOf(rows, ({ stockValue }) => stockValue))} />
     </StatGrid>
   );
 }

@@ -1,4 +1,5 @@
 // The live board of tables, rooms, studios or bays, with the selected one's detail beside it.
+import { sumOf } from '@shared/numbers';
 import type { Table } from '@shared/routes/tables';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
@@ -24,7 +25,7 @@ const POLL_MS = 3000;
 
 function BoardSummary({ tables }: { tables: readonly Table[] }) {
   const { words, many, isHotel } = useFloor();
-  const guests = tables.reduce((sum, { session }) => sum + (session?.guests ?? 0), 0);
+  const guests = sumOf(tables, ({ session }) => session?.guests ?? 0);
   const total = `${tables.length} ${many}`;
   const spaces = isHotel
     ? `${countIn(tables, 'available')} of ${total} free · ${takenLabel(tables, words)}`

@@ -1,5 +1,5 @@
 // The pieces of the check-in form: the number of guests, and the estimate of the room charge.
-
+import { clamp } from '@shared/numbers';
 import { MAX_STAY_GUESTS, nightsBetween } from '@shared/stay';
 import { plural } from '@shared/words';
 import { numberOr, PartySize, parsePricing } from '../../features/spaces';
@@ -10,7 +10,7 @@ import type { StayValues } from './stay-form';
 
 export function GuestCount({ values, set, capacity }: FieldsProps & { capacity: number }) {
   const { guests } = values;
-  const max = Math.min(MAX_STAY_GUESTS, Math.max(8, capacity + 4));
+  const max = clamp(capacity + 4, 8, MAX_STAY_GUESTS);
   const extraRate = numberOr(values.extraPersonRate);
   return (
     <div>

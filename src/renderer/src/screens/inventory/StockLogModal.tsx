@@ -1,6 +1,6 @@
 // The branch's stock moves within a range of days, and who made them.
-
 import { dayEnd, dayStart, isoDay } from '@shared/days';
+import { sumOf } from '@shared/numbers';
 import type { StockLogEntry } from '@shared/routes/stock';
 import { plural } from '@shared/words';
 import { useState } from 'react';
@@ -123,8 +123,8 @@ export function StockLogModal({ open, onClose }: { open: boolean; onClose: () =>
 }
 
 function Totals({ rows }: { rows: readonly StockLogEntry[] }) {
-  const added = rows.reduce((sum, { delta }) => sum + Math.max(0, delta), 0);
-  const removed = rows.reduce((sum, { delta }) => sum + Math.min(0, delta), 0);
+  const added = sumOf(rows, ({ delta }) => Math.max(0, delta));
+  const removed = sumOf(rows, ({ delta }) => Math.min(0, delta));
   const people = new Set(rows.map(({ by }) => by)).size;
   return (
     <div className="flex flex-wrap gap-2">

@@ -1,5 +1,6 @@
 // The stock page's filters, and the products and figures that they select.
 import type { BusinessProfile } from '@shared/business';
+import { sumOf } from '@shared/numbers';
 import type { ProductQuery } from '@shared/routes/catalog';
 import { useEffect, useState } from 'react';
 import { api } from '../../lib/api';
@@ -54,7 +55,7 @@ export function useInventory(profile: BusinessProfile, branchId: string | null) 
 
   const { items = [], categories = [], total = 0 } = load.data ?? {};
   const valueAt = (key: 'cost' | 'price') =>
-    items.reduce((sum, product) => sum + product[key] * Math.max(0, product.stockQty), 0);
+    sumOf(items, (product) => product[key] * Math.max(0, product.stockQty));
   const shortages = items.map(shortageOf).filter(Boolean);
   return {
     filters,

@@ -1,4 +1,5 @@
 // The words for a kitchen ticket's state and cooking time.
+import { twoDigits } from '@shared/numbers';
 import type { KitchenTicketState } from '@shared/routes/kitchen';
 
 export const STATE_LABELS: Record<KitchenTicketState, string> = {
@@ -9,8 +10,6 @@ export const STATE_LABELS: Record<KitchenTicketState, string> = {
   bill_requested: 'Waiting for counter',
   returned: 'Sent back by the kitchen',
 };
-
-const twoDigits = (value: number) => String(value).padStart(2, '0');
 
 /** Formats a duration as "1:35" or "1:02:05". */
 export function clock(ms: number): string {

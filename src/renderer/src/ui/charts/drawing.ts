@@ -1,9 +1,10 @@
 // Geometry and motion that the charts share.
+import { clamp } from '@shared/numbers';
 import { type Transition, useReducedMotionConfig } from 'motion/react';
 
 export type Point = readonly [x: number, y: number];
 
-export const clampFraction = (fraction: number): number => Math.min(1, Math.max(0, fraction || 0));
+export const clampFraction = (fraction: number): number => clamp(fraction || 0, 0, 1);
 
 /** A Catmull-Rom curve through the points, as an SVG path. Empty for fewer than two points. */
 export function smoothPath(points: readonly Point[]): string {

@@ -1,5 +1,6 @@
 // Takes a payment to "orders:tender" exactly once, whatever the screen shows by then.
 import { BALANCE_TOLERANCE, r2 } from '@shared/money';
+import { sumOf } from '@shared/numbers';
 import type { Order, TenderResult } from '@shared/routes/orders';
 import { useEffect, useEffectEvent } from 'react';
 import { create } from 'zustand';
@@ -55,7 +56,7 @@ const capturedOn = ({ payments }: Order) => payments.filter(({ status }) => stat
 
 /** Rebuilds the lost response of a tender from the stored order. */
 export function resultOf(order: Order, extraChange = 0): TenderResult {
-  const captured = capturedOn(order).reduce((sum, { amount }) => sum + amount, 0);
+  const captured = sumOf(capturedOn(order), ({ amount }) => amount);
   const balanceDue = r2(Math.max(0, order.total - captured));
   return {
     order,

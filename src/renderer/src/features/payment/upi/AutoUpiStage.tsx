@@ -1,4 +1,5 @@
 // A UPI payment on a single-use code from the gateway, which confirms it.
+import { twoDigits } from '@shared/numbers';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { api } from '../../../lib/api';
 import { toastFailure, useNow } from '../../../state';
@@ -125,7 +126,7 @@ function Countdown({ expiresAt }: { expiresAt: number }) {
   const seconds = Math.max(0, Math.floor((expiresAt - useNow(1000)) / 1000));
   return (
     <p className="text-sm text-muted">
-      Code valid for {Math.floor(seconds / 60)}:{String(seconds % 60).padStart(2, '0')}
+      Code valid for {Math.floor(seconds / 60)}:{twoDigits(seconds % 60)}
     </p>
   );
 }

@@ -1,5 +1,6 @@
 // The editor's form values, and the requests and codes that follow from them.
 import type { BusinessProfile } from '@shared/business';
+import { twoDigits } from '@shared/numbers';
 import type { RoomBulkPatch, Table, TableInput } from '@shared/routes/tables';
 import {
   type FeatureDraft,
@@ -63,8 +64,6 @@ export function initialValues(target: EditorTarget, profile: BusinessProfile): L
     features: table?.features ?? {},
   };
 }
-
-const twoDigits = (number: number) => String(number).padStart(2, '0');
 
 export const zoneOf = ({ zone }: LayoutValues) => zone.trim() || 'Main';
 export const prefixOf = ({ prefix }: LayoutValues) => prefix.trim() || 'T';

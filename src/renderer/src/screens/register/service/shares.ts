@@ -1,5 +1,6 @@
 // Divides a bill into shares. They are proposals: the order's balance decides what is still due.
 import { r2 } from '@shared/money';
+import { sum } from '@shared/numbers';
 import type { CartLine, Payment } from '@shared/routes/orders';
 import type { Settings } from '@shared/routes/settings';
 import { lineAmount } from '../../../features/cart/lines';
@@ -12,8 +13,6 @@ export interface Share {
   /** How many lines the seat has. */
   lines?: number;
 }
-
-const sum = (amounts: readonly number[]): number => amounts.reduce((a, b) => a + b, 0);
 
 export const capturedOf = (payments: readonly Payment[]): Payment[] =>
   payments.filter(({ status }) => status === 'captured');

@@ -1,5 +1,5 @@
 // A line's quantity controls: minus, plus, a text field and delete.
-
+import { round3 } from '@shared/numbers';
 import type { CartLine } from '@shared/routes/orders';
 import { useRef, useState } from 'react';
 import { useCart } from '../../../features/cart/cart';
@@ -7,7 +7,7 @@ import { IconButton } from '../../../ui';
 
 /** Parses a typed quantity. Returns null unless it is a positive number. */
 export function parseQty(text: string): number | null {
-  const qty = Math.round(Number(text.replace(',', '.')) * 1000) / 1000;
+  const qty = round3(Number(text.replace(',', '.')));
   return qty > 0 ? qty : null;
 }
 

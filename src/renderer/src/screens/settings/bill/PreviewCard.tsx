@@ -1,4 +1,5 @@
 // The card around the live preview, with its zoom buttons.
+import { clamp } from '@shared/numbers';
 import type { ReceiptData } from '@shared/receipt/data';
 import { renderReceipt } from '@shared/receipt/render';
 import { paperWidthMm, type ReceiptTemplate } from '@shared/receipt/template';
@@ -17,7 +18,7 @@ interface BillProps {
 export function PreviewCard(bill: BillProps) {
   const [percent, setPercent] = useState(100);
   const zoomBy = (step: number) =>
-    setPercent((now) => Math.min(MAX_ZOOM_PERCENT, Math.max(MIN_ZOOM_PERCENT, now + step)));
+    setPercent((now) => clamp(now + step, MIN_ZOOM_PERCENT, MAX_ZOOM_PERCENT));
   return (
     <section
       aria-label="Live preview"
