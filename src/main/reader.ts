@@ -10,10 +10,10 @@ import { appDir, shellOptions } from './platform/app';
 import type { ReadJobs } from './reader-jobs';
 import type { ReaderOptions, ReadRequest, ReadResponse } from './reader-thread';
 import { currentBranch } from './services/core/active-branch';
+import { BUSINESS_SWITCHED } from './services/core/pin-business';
 
 const CLOSING = 'Pelluvo is closing.';
 const CRASHED = 'Pelluvo could not finish reading this. Try again.';
-const SWITCHED = 'Another business was opened on this till meanwhile. Try again.';
 
 interface Thread {
   worker: Worker;
@@ -77,7 +77,7 @@ async function closeThreads(message: string): Promise<void> {
   await Promise.all([...threads.keys()].map((lane) => closeThread(lane, message)));
 }
 
-onBusinessSwitched(() => void closeThreads(SWITCHED));
+onBusinessSwitched(() => void closeThreads(BUSINESS_SWITCHED));
 
 /** Runs an entry of `READ_JOBS` for the active branch. It sees everything committed so far. */
 export async function runReadJob<Job extends keyof ReadJobs>(

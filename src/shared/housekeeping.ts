@@ -1,9 +1,10 @@
 // Housekeeping rules that both processes need: who may do what, and the cleaning checklist.
 import type { Role } from './roles';
+import { MANAGERS } from './roles';
 import type { Checklist } from './routes/housekeeping';
 import { isRecord } from './values';
 
-const RECEPTION: readonly Role[] = ['cashier', 'manager', 'admin', 'owner'];
+const RECEPTION: readonly Role[] = ['cashier', ...MANAGERS];
 const WORKERS: readonly Role[] = [...RECEPTION, 'room_service', 'waitress'];
 
 /** Reception assigns tasks, approves rooms and hands found property back. */

@@ -1,6 +1,7 @@
 // The kitchen workflow: which businesses have it, a ticket's stages, and who may do what.
 import type { BusinessType } from './business';
 import type { Role } from './roles';
+import { MANAGERS } from './roles';
 import type { KitchenTicketState } from './routes/kitchen';
 
 /** Hotels have a kitchen too, although their profile doesn't set `usesKitchen`. */
@@ -19,8 +20,6 @@ export const NEXT_STATE = {
 
 export const isInKitchen = (state: KitchenTicketState): boolean =>
   state === 'queued' || state === 'preparing';
-
-const MANAGERS = ['manager', 'admin', 'owner'] as const;
 
 const TEAMS = {
   kitchen: ['chef', 'barista', ...MANAGERS],

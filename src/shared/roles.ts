@@ -15,6 +15,8 @@ const RANK = {
 
 export type Role = keyof typeof RANK;
 
+export const MANAGERS = ['manager', 'admin', 'owner'] as const;
+
 export function isRole(value: unknown): value is Role {
   // `in` would also accept inherited keys such as 'constructor'.
   return typeof value === 'string' && Object.hasOwn(RANK, value);

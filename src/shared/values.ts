@@ -20,6 +20,8 @@ export const trimmed = (value: unknown): string =>
 export const textOrNull = (value: unknown, maxLength?: number): string | null =>
   trimmed(value).slice(0, maxLength) || null;
 
+export const digitsOf = (text: string): string => text.replace(/\D/g, '');
+
 /** The parsed value, or `fallback` when the text is missing or isn't valid JSON. */
 export function parseJson(text: string | null | undefined, fallback: unknown = null): unknown {
   if (!text) return fallback;

@@ -1,4 +1,5 @@
 // Today's reports in a shop with a year of orders, and a sale while the year's reports run.
+import { DAY_MS } from '@shared/days';
 import { getDb } from '../../src/main/database/store';
 import { previousPeriod, rangeBounds } from '../../src/main/services/reports/periods';
 import { compare, report } from './harness';
@@ -9,7 +10,7 @@ const shop = await startYearTill();
 const { till, manager } = shop;
 
 // The bench may run before the shop opens, so the clock is set to the last full day of trade.
-const lastFullDay = Date.now() - 24 * 60 * 60 * 1000;
+const lastFullDay = Date.now() - DAY_MS;
 const realNow = Date.now;
 const today = rangeBounds('day', lastFullDay);
 

@@ -1,4 +1,5 @@
 // The one layout for the small HTML pages that a person opens in a browser.
+import { esc } from '@shared/receipt/format';
 
 export interface Page {
   title: string;
@@ -14,9 +15,6 @@ export interface Page {
     button: string;
   };
 }
-
-export const escapeHtml = (value: string): string =>
-  value.replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`);
 
 const STYLE = `
   body { font: 17px/1.5 system-ui, sans-serif; color: #13211a; background: #ecf2ed;
@@ -36,24 +34,24 @@ const STYLE = `
 function renderForm({ action, fields = [], button }: NonNullable<Page['form']>): string {
   const inputs = fields.map(
     ({ name, label, type = 'text' }) =>
-      `<label>${escapeHtml(label)}<input name="${name}" type="${type}" required></label>`,
+      `<label>${esc(label)}<input name="${name}" type="${type}" required></label>`,
   );
-  const target = action ? ` action="${escapeHtml(action)}"` : '';
-  return `<form method="post"${target}>${inputs.join('')}<button>${escapeHtml(button)}</button></form>`;
+  const target = action ? ` action="${esc(action)}"` : '';
+  return `<form method="post"${target}>${inputs.join('')}<button>${esc(button)}</button></form>`;
 }
 
 const renderRow = (cells: string[]): string =>
-  `<tr>${cells.map((cell) => `<td>${escapeHtml(cell)}</td>`).join('')}</tr>`;
+  `<tr>${cells.map((cell) => `<td>${esc(cell)}</td>`).join('')}</tr>`;
 
 export function renderPage({ title, text, rows, link, refreshSeconds, form }: Page): string {
   const extras = [
     rows && `<table>${rows.map(renderRow).join('')}</table>`,
-    link && `<p><a href="${escapeHtml(link.url)}">${escapeHtml(link.label)}</a></p>`,
+    link && `<p><a href="${esc(link.url)}">${esc(link.label)}</a></p>`,
     form && renderForm(form),
   ];
   const refresh = refreshSeconds ? `<meta http-equiv="refresh" content="${refreshSeconds}">` : '';
   return `<!doctype html><html lang="en"><meta charset="utf-8">
 <meta name="viewport" content="width=device-width, initial-scale=1">${refresh}
-<title>${escapeHtml(title)}</title><style>${STYLE}</style>
-<main><h1>${escapeHtml(title)}</h1><p>${escapeHtml(text)}</p>${extras.join('')}</main></html>`;
+<title>${esc(title)}</title><style>${STYLE}</style>
+<main><h1>${esc(title)}</h1><p>${esc(text)}</p>${extras.join('')}</main></html>`;
 }

@@ -1,5 +1,6 @@
 // The working records that a shop's tills share. Each write gets the shop's next revision, so the
 // revisions also serve as the cursor.
+import { DAY_MS } from '@shared/days';
 import { messageOf } from '@shared/values';
 import {
   type Acknowledgement,
@@ -15,7 +16,7 @@ import { publicRoute, type Service, type ShopContext, shopRoute } from '../route
 
 const PAGE_RECORDS = 200;
 const PAGE_BYTES = 8 * 1024 * 1024;
-const KEEP_BATCHES_MS = 30 * 24 * 60 * 60_000;
+const KEEP_BATCHES_MS = 30 * DAY_MS;
 
 type StoredRecord = Acknowledgement & { json: string };
 

@@ -1,6 +1,7 @@
 // The forgotten PIN: a code mailed to the owner earns a one-time grant to choose a new PIN.
 import { randomInt } from 'node:crypto';
 import { isEmail } from '@shared/mail';
+import { isPin } from '@shared/pin';
 import type { SignInResult } from '@shared/routes/auth';
 import { sql, transaction } from '../../database/sql';
 import { PRIMARY } from '../core/active-branch';
@@ -8,7 +9,7 @@ import { hashSecret, randomToken, sha256, verifySecret } from '../core/credentia
 import { listBranches } from './branches';
 import { revokeUserSessions } from './sessions';
 import { loginWithPin } from './sign-in';
-import { isPin, updateUser } from './staff';
+import { updateUser } from './staff';
 import { getUserRow, ownerEmail } from './users';
 
 const REQUEST_GAP_MS = 60 * 1000;

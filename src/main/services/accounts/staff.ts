@@ -1,4 +1,5 @@
 // Staff accounts: create, list, update, deactivate and delete.
+import { isPin } from '@shared/pin';
 import { isRole, type Role } from '@shared/roles';
 import type { AccountFootprint, StaffInput, StaffPatch, User } from '@shared/routes/staff';
 import { sql, transaction } from '../../database/sql';
@@ -54,9 +55,6 @@ function validateRole(role: unknown): void {
     throw new Error(limit.refusal);
   }
 }
-
-export const isPin = (pin: unknown): pin is string =>
-  typeof pin === 'string' && /^[0-9]{4,8}$/.test(pin);
 
 function validatePin(pin: unknown): void {
   if (!isPin(pin)) throw new Error('PIN must be 4 to 8 digits.');

@@ -1,6 +1,7 @@
 // Bulk photo import: matches files to products by file name and attaches them.
 import type { Product } from '@shared/routes/catalog';
 import type { ImageApplyResult, ImageMatch, ImagePair } from '@shared/routes/media';
+import { plural } from '@shared/words';
 import { sql, transaction } from '../../database/sql';
 import { audit } from '../core/audit';
 import { failureText } from '../core/failure';
@@ -49,7 +50,7 @@ function compare(file: Name, product: Name): Omit<Match, 'product'> {
   const hits = file.words.filter((word) => word.length > 2 && product.words.includes(word)).length;
   return {
     score: (hits / Math.max(file.words.length, product.words.length)) * 0.8,
-    reason: `${hits} ${hits === 1 ? 'word' : 'words'} in common`,
+    reason: `${plural(hits, 'word')} in common`,
   };
 }
 

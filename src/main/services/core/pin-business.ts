@@ -8,7 +8,7 @@ export interface PinnedBusiness {
   assertOpen(message?: string): void;
 }
 
-const SWITCHED = 'Another business was opened on this till meanwhile. Try again.';
+export const BUSINESS_SWITCHED = 'Another business was opened on this till meanwhile. Try again.';
 
 /** Call this before an `await`, and check the result before writing anything after it. */
 export function pinBusiness(): PinnedBusiness {
@@ -16,7 +16,7 @@ export function pinBusiness(): PinnedBusiness {
   const isOpen = () => db.open && getDb() === db;
   return {
     isOpen,
-    assertOpen(message = SWITCHED) {
+    assertOpen(message = BUSINESS_SWITCHED) {
       if (!isOpen()) throw new Error(message);
     },
   };

@@ -1,12 +1,13 @@
 // Sets up the linked business if needed and signs its owner in on this till.
 import { type BusinessType, isBusinessType } from '@shared/business';
+import { isPin } from '@shared/pin';
 import type { OwnerAccount, OwnerEntry, OwnerShop } from '@shared/routes/account';
 import type { SignInResult } from '@shared/routes/auth';
 import type { User } from '@shared/routes/staff';
 import { textOf } from '@shared/values';
 import { transaction } from '../../database/sql';
 import { loginVerifiedOwner, provisionOwner } from '../accounts/override';
-import { isPin, updateUser } from '../accounts/staff';
+import { updateUser } from '../accounts/staff';
 import { audit } from '../core/audit';
 import { pinBusiness } from '../core/pin-business';
 import { getSetting, readStored, setSettings, writeStored } from '../core/settings';

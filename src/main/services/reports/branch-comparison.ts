@@ -1,7 +1,7 @@
 // Ranks branches by takings and explains why each one leads or trails.
 import { sumOf } from '@shared/numbers';
 import type { BranchComparison, BranchStanding } from '@shared/routes/insights';
-import { pct } from '@shared/words';
+import { pct, plural } from '@shared/words';
 import { clockHour } from './periods';
 import { largest, ratio } from './sums';
 
@@ -114,7 +114,7 @@ function ownWeaknesses(branch: Branch): Finding[] {
     ],
     [
       refundRate > 0.05,
-      `${refunds} refunded ${refunds === 1 ? 'bill' : 'bills'}: ${pct(refundRate)} of all bills.`,
+      `${plural(refunds, 'refunded bill')}: ${pct(refundRate)} of all bills.`,
       'Look at the refunded bills in Receipts for a pattern, such as one service or one staff member.',
     ],
     [
@@ -124,7 +124,7 @@ function ownWeaknesses(branch: Branch): Finding[] {
     ],
     [
       ratio(voids, branch.bills) > 0.1,
-      `${voids} voided ${voids === 1 ? 'ticket' : 'tickets'}.`,
+      `${plural(voids, 'voided ticket')}.`,
       'Check why tickets are voided, and train staff to park or edit a ticket instead.',
     ],
   ];

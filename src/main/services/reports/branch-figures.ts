@@ -1,6 +1,7 @@
 // Reads each branch's figures for the branch comparison.
 import { r2 } from '@shared/money';
 import { sumOf } from '@shared/numbers';
+import { formatAmount } from '@shared/receipt/format';
 import type { BranchComparison } from '@shared/routes/insights';
 import type { Period, ReportRange } from '@shared/routes/reports';
 import { sql } from '../../database/sql';
@@ -73,7 +74,6 @@ function readFigures(period: Period): BranchFigures[] {
 
 export function branchComparison(range: ReportRange, now: number): BranchComparison {
   const symbol = getSetting('currencySymbol') || '$';
-  const money = (amount: number) =>
-    `${amount < 0 ? '-' : ''}${symbol}${Math.abs(amount).toFixed(2)}`;
+  const money = (amount: number) => formatAmount(amount, symbol);
   return compareBranches(readFigures(rangeBounds(range, now)), money);
 }

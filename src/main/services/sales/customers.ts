@@ -1,6 +1,6 @@
 // Loyalty members: search and creation.
 import type { Customer, CustomerInput, MemberTier } from '@shared/routes/customers';
-import { textOrNull, trimmed } from '@shared/values';
+import { digitsOf, textOrNull, trimmed } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
 import { containing } from '../catalogue/search';
 import { audit } from '../core/audit';
@@ -16,8 +16,6 @@ const MIN_PHONE_DIGITS = 6;
 
 const EMAIL = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 
-const digits = (text: string): string => text.replace(/\D/g, '');
-
 const toCustomer = (row: Customer): Customer => ({
   ...row,
   tier: TIERS.includes(row.tier) ? row.tier : 'standard',
@@ -26,7 +24,7 @@ const toCustomer = (row: Customer): Customer => ({
 /** Matches by name or phone, highest spend first. An empty query matches everyone. */
 export function searchCustomers(query: unknown, limit: number): Customer[] {
   const text = trimmed(query);
-  const number = digits(text);
+  const number = digitsOf(text);
   return sql<Customer>(
     `SELECT ${COLUMNS} FROM customers
      WHERE name LIKE ? ESCAPE '\\'
@@ -39,12 +37,12 @@ export function searchCustomers(query: unknown, limit: number): Customer[] {
 
 /** Compares digits only, so the number's formatting doesn't matter. */
 function findByPhone(phone: string): Customer | undefined {
-  const number = digits(phone);
+  const number = digitsOf(phone);
   if (number.length < MIN_PHONE_DIGITS) return undefined;
   // LIKE only narrows the candidates (same digits in the same order); `find` does the exact match.
   return sql<Customer>(`SELECT ${COLUMNS} FROM customers WHERE phone LIKE ? ORDER BY created_at`)
     .all(`%${[...number].join('%')}%`)
-    .find((member) => digits(member.phone ?? '') === number);
+    .find((member) => digitsOf(member.phone ?? '') === number);
 }
 
 export function createCustomer(input: CustomerInput, userId: string): Customer {

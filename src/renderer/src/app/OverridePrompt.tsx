@@ -1,9 +1,8 @@
 // Asks for a manager's PIN to approve another user's action.
-
+import { MAX_PIN_LENGTH, MIN_PIN_LENGTH } from '@shared/pin';
 import type { User } from '@shared/routes/staff';
 import { useState } from 'react';
 import { api } from '../lib/api';
-import { MAX_PIN_LENGTH, MIN_PIN_LENGTH } from '../lib/pin';
 import { type OpenDialog, type OverrideRequest, useDialogs, useLastValue } from '../state/dialogs';
 import { useAction } from '../state/use-action';
 import { Button, Modal, NumberPad, PinDots } from '../ui';

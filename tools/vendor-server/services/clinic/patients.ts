@@ -1,6 +1,6 @@
 // A clinic's patients, and its doctors.
 import type { ClinicDoctor, ClinicPatient } from '@shared/routes/clinic';
-import { recordOf } from '@shared/values';
+import { digitsOf, recordOf } from '@shared/values';
 import type { VendorDb } from '../../db';
 import { HttpError, textField } from '../../http';
 import type { ShopContext } from '../../router';
@@ -15,8 +15,6 @@ export const PATIENT_TABLES = `
 
 const SELECT = 'SELECT id, name, age, sex, phone, address FROM clinic_patients';
 const MAX_MATCHES = 8;
-
-const digitsOf = (text: string): string => text.replace(/\D/g, '');
 
 /** The active staff with the doctor role, as the tills last reported them. */
 export const listDoctors = ({ db, shop }: ShopContext): ClinicDoctor[] =>

@@ -1,6 +1,6 @@
 // The navigation entries, filtered by role and business type.
 import { type BusinessType, profileFor } from '@shared/business';
-import { hasRole, type Role } from '@shared/roles';
+import { hasRole, MANAGERS, type Role } from '@shared/roles';
 import type { IconName } from '../../ui';
 
 export type NavBadge = 'cart' | 'credit' | 'kitchen' | 'stock';
@@ -18,15 +18,13 @@ export interface NavRow {
   floorOnly?: true;
 }
 
-const ABOVE_CASHIER = ['manager', 'admin', 'owner'] as const;
-
 export const NAV: readonly NavRow[] = [
   {
     to: '/housekeeping',
     label: 'Housekeeping',
     icon: 'bed',
     only: ['hotel'],
-    roles: ['cashier', 'room_service', 'waitress', ...ABOVE_CASHIER],
+    roles: ['cashier', 'room_service', 'waitress', ...MANAGERS],
   },
   { to: '/shared', label: 'Shared activity', icon: 'cloud' },
   { to: '/sell', label: 'Register', icon: 'cart', badge: 'cart' },
@@ -35,21 +33,21 @@ export const NAV: readonly NavRow[] = [
     label: 'Patients',
     icon: 'idcard',
     only: ['clinic'],
-    roles: ['cashier', 'barista', ...ABOVE_CASHIER],
+    roles: ['cashier', 'barista', ...MANAGERS],
   },
   {
     to: '/clinic/doctor',
     label: 'Doctor',
     icon: 'users',
     only: ['clinic'],
-    roles: ['doctor', ...ABOVE_CASHIER],
+    roles: ['doctor', ...MANAGERS],
   },
   {
     to: '/clinic/ward',
     label: 'Ward',
     icon: 'bed',
     only: ['clinic'],
-    roles: ['nurse', 'cashier', 'barista', ...ABOVE_CASHIER],
+    roles: ['nurse', 'cashier', 'barista', ...MANAGERS],
   },
   {
     to: '/kitchen',

@@ -1,5 +1,6 @@
 // WhatsApp's message text, phone numbers and click-to-chat links.
 import type { Settings } from '@shared/routes/settings';
+import { digitsOf } from '@shared/values';
 
 export const DEFAULT_WHATSAPP_MESSAGE =
   'Hi {customer}, thank you for choosing {shop}. Your invoice {orderNo} for {total} is here: {link}';
@@ -34,8 +35,8 @@ const MAX_LOCAL_DIGITS = 10;
 
 /** Returns the number in international digits, or "" when it can't be dialled. */
 export function whatsappNumber(phone: string, countryCode: string): string {
-  const code = countryCode.replace(/\D/g, '');
-  let digits = phone.replace(/\D/g, '');
+  const code = digitsOf(countryCode);
+  let digits = digitsOf(phone);
   if (phone.trim().startsWith('+')) return digits;
   if (digits.startsWith('00')) return digits.slice(2);
   if (digits.startsWith('0')) digits = code && code + digits.slice(1);

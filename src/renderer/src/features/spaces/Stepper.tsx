@@ -1,5 +1,6 @@
 // A count of guests, seats or spaces that is typed or stepped.
 import { clamp } from '@shared/numbers';
+import { digitsOf } from '@shared/values';
 import { useId } from 'react';
 import { Icon, IconButton, type IconName } from '../../ui';
 
@@ -37,7 +38,7 @@ export function Stepper({ label, icon, hint, value, onChange, min, max }: Steppe
           value={value}
           // The field is never empty, so typing has to replace what it shows.
           onFocus={({ target }) => target.select()}
-          onChange={({ target }) => report(Number(target.value.replace(/\D/g, '')))}
+          onChange={({ target }) => report(Number(digitsOf(target.value)))}
           className="control h-9 w-full min-w-0 rounded-field bg-transparent text-center text-base font-bold text-ink"
         />
         <IconButton

@@ -2,10 +2,9 @@
 import type { ClinicBed } from '@shared/routes/clinic';
 import { useRef } from 'react';
 import { api } from '../../lib/api';
-import { money } from '../../lib/format';
+import { joinFacts, money } from '../../lib/format';
 import { useAction, useDraft } from '../../state';
 import { Button, IconButton, Input, SettingsCard } from '../../ui';
-import { dotted } from './labels';
 
 interface BedsCardProps {
   beds: ClinicBed[];
@@ -76,7 +75,7 @@ export function BedsCard({ beds, onChange }: BedsCardProps) {
             key={bed.id}
             className="flex min-h-9 items-center rounded-full border border-line bg-raised px-3.5 text-xs font-semibold"
           >
-            {dotted(bed.ward, bed.name, money(bed.rate))}
+            {joinFacts(bed.ward, bed.name, money(bed.rate))}
             {!bed.visitId && (
               <IconButton
                 icon="x"

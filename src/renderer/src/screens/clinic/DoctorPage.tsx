@@ -2,6 +2,7 @@
 import type { ClinicVisit } from '@shared/routes/clinic';
 import { useState } from 'react';
 import { api } from '../../lib/api';
+import { joinFacts } from '../../lib/format';
 import { toast, useAction, useApp, useLoad } from '../../state';
 import {
   Badge,
@@ -14,7 +15,7 @@ import {
   SettingsCard,
   Skeleton,
 } from '../../ui';
-import { dotted, POLL_MS, since } from './labels';
+import { POLL_MS, since } from './labels';
 import { Problem, VisitSummary } from './parts';
 import { useConsultation } from './use-consultation';
 import { VisitEditor } from './VisitEditor';
@@ -104,7 +105,7 @@ export function DoctorPage() {
                     <VisitSummary
                       visit={visit}
                       icon={visit.status === 'admitted' ? 'bed' : undefined}
-                      detail={dotted(
+                      detail={joinFacts(
                         visit.bedLabel || visit.complaint,
                         since(visit.admittedAt || visit.entryAt),
                       )}

@@ -3,10 +3,10 @@ import type { ClinicVisit, VisitStatus } from '@shared/routes/clinic';
 import type { MouseEvent, ReactNode } from 'react';
 import { useNavigate } from 'react-router';
 import { api } from '../../lib/api';
-import { money } from '../../lib/format';
+import { joinFacts, money } from '../../lib/format';
 import { toast, useAction, useLoad } from '../../state';
 import { Button, Page, SettingsCard, Skeleton } from '../../ui';
-import { dotted, POLL_MS, since } from './labels';
+import { POLL_MS, since } from './labels';
 import { Problem, VisitSummary } from './parts';
 import { RegistrationCard } from './RegistrationCard';
 import { billVisit, reopenBill } from './visit-bill';
@@ -62,7 +62,7 @@ export function ReceptionPage() {
     ),
     to_bill: (visit) => (
       <>
-        {dotted(
+        {joinFacts(
           visit.given.length > 0 ? `${visit.given.length} given in clinic` : 'Consultation only',
           Boolean(visit.fee) && `fee ${money(visit.fee)}`,
         )}
@@ -116,7 +116,7 @@ function VisitList({ visits, footer }: VisitListProps) {
         <li key={visit.id} className="py-2.5">
           <VisitSummary
             visit={visit}
-            detail={dotted(visit.doctorName, visit.bedLabel, `${since(visit.entryAt)} ago`)}
+            detail={joinFacts(visit.doctorName, visit.bedLabel, `${since(visit.entryAt)} ago`)}
           />
           {footer && (
             <div className="mt-1 flex items-center justify-between gap-3 text-xs text-muted">

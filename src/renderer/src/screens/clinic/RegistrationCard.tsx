@@ -1,10 +1,12 @@
 // Registers a visit, for a new patient or one found by name or phone, and shows the token.
 import type { ClinicDoctor, ClinicPatient, ClinicVisit } from '@shared/routes/clinic';
+import { digitsOf } from '@shared/values';
 import { useRef, useState } from 'react';
 import { api } from '../../lib/api';
+import { joinFacts } from '../../lib/format';
 import { toast, useAction, useDraft, useLoad } from '../../state';
 import { Badge, Button, EmptyState, Input, SegmentedField, Select, SettingsCard } from '../../ui';
-import { dotted, patientLine } from './labels';
+import { patientLine } from './labels';
 import { reveal } from './parts';
 import { savedFees } from './remembered';
 import { Suggestions } from './Suggestions';
@@ -43,7 +45,7 @@ export function RegistrationCard({ doctors, onRegistered }: RegistrationCardProp
   const [issued, setIssued] = useState<ClinicVisit | null>(null);
   const nameField = useRef<HTMLInputElement>(null);
 
-  const typed = phone.replace(/\D/g, '').length >= 4 ? phone : name;
+  const typed = digitsOf(phone).length >= 4 ? phone : name;
   const term = patientId || typed.trim().length < 2 ? '' : typed;
   const matches = useLoad(() => api.clinic.searchPatients(term), [term], {
     enabled: term !== '',
@@ -89,7 +91,7 @@ export function RegistrationCard({ doctors, onRegistered }: RegistrationCardProp
     <Suggestions
       label="Returning patients"
       items={matches.data ?? []}
-      render={(match) => dotted(match.name, String(match.age ?? '—'), match.phone ?? 'no phone')}
+      render={(match) => joinFacts(match.name, String(match.age ?? '—'), match.phone ?? 'no phone')}
       onPick={(match) =>
         form.set({
           patientId: match.id,

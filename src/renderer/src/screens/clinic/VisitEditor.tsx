@@ -2,6 +2,7 @@
 import type { ClinicVisit, PrescriptionLine, VisitNotes } from '@shared/routes/clinic';
 import { useState } from 'react';
 import { api } from '../../lib/api';
+import { joinFacts } from '../../lib/format';
 import { confirm, useLoad } from '../../state';
 import {
   Button,
@@ -15,7 +16,7 @@ import {
   Textarea,
 } from '../../ui';
 import { GivenList, GivenPicker } from './given';
-import { DISCHARGE_MESSAGE, dotted, POLL_MS, patientLine, since, VITALS } from './labels';
+import { DISCHARGE_MESSAGE, POLL_MS, patientLine, since, VITALS } from './labels';
 import { reveal, StatusBadge } from './parts';
 import type { Consultation } from './use-consultation';
 
@@ -34,7 +35,7 @@ export function VisitEditor({ visit, notes, consultation }: VisitEditorProps) {
   const earlier = (history.data ?? [])
     .filter(({ id }) => id !== visit.id)
     .slice(0, MAX_EARLIER_VISITS)
-    .map(({ tokenDay, diagnosis }) => dotted(tokenDay, diagnosis));
+    .map(({ tokenDay, diagnosis }) => joinFacts(tokenDay, diagnosis));
 
   const text = (key: 'complaint' | 'diagnosis' | 'notes') => ({
     value: notes[key] ?? '',
@@ -48,7 +49,7 @@ export function VisitEditor({ visit, notes, consultation }: VisitEditorProps) {
       <SettingsCard
         dense
         title={patientLine(visit)}
-        description={dotted(
+        description={joinFacts(
           `Token ${visit.tokenNo}`,
           `arrived ${since(visit.entryAt)} ago`,
           patient.phone,
@@ -208,7 +209,7 @@ function VisitActions({ visit, consultation: { save, end } }: Omit<VisitEditorPr
               className="flex-1 flex-row! items-center gap-2! *:last:flex-1 [&_label]:shrink-0"
               options={[
                 { value: '', label: free.length > 0 ? 'Choose a bed…' : 'No free beds' },
-                ...free.map(({ id, ward, name }) => ({ value: id, label: dotted(ward, name) })),
+                ...free.map(({ id, ward, name }) => ({ value: id, label: joinFacts(ward, name) })),
               ]}
               value={bedId}
               onChange={({ target }) => setChosenId(target.value)}

@@ -3,12 +3,12 @@ import { hasRole } from '@shared/roles';
 import type { ClinicBed, ClinicVisit, GivenItem } from '@shared/routes/clinic';
 import { useRef, useState } from 'react';
 import { api } from '../../lib/api';
-import { money } from '../../lib/format';
+import { joinFacts, money } from '../../lib/format';
 import { confirm, toast, useAction, useApp, useLoad } from '../../state';
 import { Badge, Button, cx, Icon, Page, SettingsCard, SkeletonRows } from '../../ui';
 import { BedsCard } from './BedsCard';
 import { GivenList, GivenPicker } from './given';
-import { DISCHARGE_MESSAGE, dotted, POLL_MS, patientLine, since } from './labels';
+import { DISCHARGE_MESSAGE, POLL_MS, patientLine, since } from './labels';
 import { Problem, reveal, StatusBadge } from './parts';
 
 async function loadWard() {
@@ -99,7 +99,7 @@ function Bookings({ visits }: { visits: ClinicVisit[] }) {
                     key={visit.id}
                     tone={visit.status === 'with_doctor' ? 'brand' : 'muted'}
                     icon={visit.status === 'with_doctor' ? 'stethoscope' : undefined}
-                    title={dotted(patientLine(visit), since(visit.entryAt))}
+                    title={joinFacts(patientLine(visit), since(visit.entryAt))}
                     className="h-7! text-xs!"
                   >
                     {visit.tokenNo} {visit.patient.name.split(' ')[0]}
@@ -138,7 +138,9 @@ function BedTile({ bed, visit, isOpen, onOpen, onDischarge }: BedTileProps) {
       {visit ? (
         <>
           <p className="font-semibold">{patientLine(visit)}</p>
-          <p className="text-xs text-muted">{dotted(visit.doctorName, since(visit.admittedAt))}</p>
+          <p className="text-xs text-muted">
+            {joinFacts(visit.doctorName, since(visit.admittedAt))}
+          </p>
           <div className="mt-auto grid grid-cols-2 gap-2 pt-2">
             <Button
               size="sm"

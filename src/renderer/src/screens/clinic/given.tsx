@@ -3,10 +3,9 @@ import type { Product } from '@shared/routes/catalog';
 import type { GivenItem } from '@shared/routes/clinic';
 import { useState } from 'react';
 import { api } from '../../lib/api';
-import { money, num } from '../../lib/format';
+import { joinFacts, money, num } from '../../lib/format';
 import { useDraft, useLoad } from '../../state';
 import { Button, Input } from '../../ui';
-import { dotted } from './labels';
 import { Suggestions } from './Suggestions';
 
 interface GivenPickerProps {
@@ -45,7 +44,7 @@ export function GivenPicker({ onAdd, label = 'Add', busy }: GivenPickerProps) {
           <>
             <span className="font-semibold">{name}</span>
             <span className="shrink-0 text-xs text-muted">
-              {dotted(money(price), trackStock === 1 && `${num(stockQty)} left`)}
+              {joinFacts(money(price), trackStock === 1 && `${num(stockQty)} left`)}
             </span>
           </>
         )}
@@ -97,7 +96,7 @@ export function GivenList({ items, onRemove }: GivenListProps) {
         <li key={index} className="flex min-h-11 items-center gap-3 py-1.5 text-sm">
           <span className="min-w-0 flex-1 wrap-anywhere">
             <span className="font-semibold">{name}</span>{' '}
-            <span className="text-muted">{dotted(`× ${num(qty)}`, dose, by && `by ${by}`)}</span>
+            <span className="text-muted">{joinFacts(`× ${num(qty)}`, dose, by && `by ${by}`)}</span>
           </span>
           <span className="font-semibold">{money(unitPrice * qty)}</span>
           {onRemove && (

@@ -1,5 +1,6 @@
 // How visits and patients are worded on the clinic's three pages.
 import type { ClinicPatient, ClinicVisit, VisitStatus } from '@shared/routes/clinic';
+import { joinFacts } from '../../lib/format';
 import type { BadgeTone } from '../../ui';
 
 export const POLL_MS = 10_000;
@@ -30,12 +31,8 @@ const SEX: Record<ClinicPatient['sex'], string> = { male: 'M', female: 'F', othe
 
 export const DISCHARGE_MESSAGE = 'The bed is freed and the bill, with bed days, goes to reception.';
 
-/** Joins the parts that aren't empty. */
-export const dotted = (...parts: (string | null | undefined | false)[]): string =>
-  parts.filter(Boolean).join(' · ');
-
 export const patientLine = ({ patient }: Pick<ClinicVisit, 'patient'>): string =>
-  dotted(patient.name, patient.age?.toString(), SEX[patient.sex]);
+  joinFacts(patient.name, patient.age?.toString(), SEX[patient.sex]);
 
 /** "12 min", "2 h 5 min". Empty without a time. */
 export function since(time: number | null | undefined): string {

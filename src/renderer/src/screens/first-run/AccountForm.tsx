@@ -1,6 +1,6 @@
 // The sign-up and sign-in form for the owner's online account.
+import { isPin } from '@shared/pin';
 import { useState } from 'react';
-import { isPin } from '../../lib/pin';
 import { Button, cx, type FieldChange, GoogleMark, Input, Segmented } from '../../ui';
 import { Divider, ErrorLine, PasswordField } from '../sign-in';
 import {

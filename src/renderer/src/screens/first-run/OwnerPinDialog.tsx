@@ -1,8 +1,7 @@
 // Asks for the owner's PIN before the till changes to another business.
-
+import { isPin, pinDigits } from '@shared/pin';
 import type { OwnerShop } from '@shared/routes/account';
 import { useEffect, useState } from 'react';
-import { digitsOf, isPin } from '../../lib/pin';
 import { useLastValue } from '../../state';
 import { Button, Input, Modal } from '../../ui';
 
@@ -50,7 +49,7 @@ export function OwnerPinDialog({ request, busy, onClose, onSubmit }: OwnerPinDia
           value={pin}
           error={error}
           onChange={({ target }) => {
-            setPin(digitsOf(target.value));
+            setPin(pinDigits(target.value));
             setError(null);
           }}
         />

@@ -1,6 +1,5 @@
 // Set-up step: choose the owner's PIN.
-
-import { digitsOf, isPin } from '../../lib/pin';
+import { isPin, pinDigits } from '@shared/pin';
 import { Button, cx, Icon, Input } from '../../ui';
 import { ErrorLine } from '../sign-in';
 import { StepTitle } from './step-parts';
@@ -50,7 +49,7 @@ export function OwnerStep({ flow }: { flow: OnboardingFlow }) {
           hint="Choose 4 to 8 digits."
           autoFocus
           value={ownerPin}
-          onChange={({ target }) => flow.patch({ ownerPin: digitsOf(target.value) })}
+          onChange={({ target }) => flow.patch({ ownerPin: pinDigits(target.value) })}
         />
         <Input
           {...PIN_FIELD}
@@ -59,7 +58,7 @@ export function OwnerStep({ flow }: { flow: OnboardingFlow }) {
           label="Confirm PIN"
           error={differs ? 'PINs do not match.' : null}
           value={ownerPinAgain}
-          onChange={({ target }) => flow.patch({ ownerPinAgain: digitsOf(target.value) })}
+          onChange={({ target }) => flow.patch({ ownerPinAgain: pinDigits(target.value) })}
         />
         <ErrorLine>{openingError}</ErrorLine>
         <Button

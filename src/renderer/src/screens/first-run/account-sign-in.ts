@@ -1,10 +1,9 @@
 // State and actions of the account form: password, e-mailed link and Google sign-in.
-
+import { isPin, MAX_PIN_LENGTH } from '@shared/pin';
 import type { EmailWait, GoogleOutcome, OtpStep, OwnerAccount } from '@shared/routes/account';
-import { messageOf } from '@shared/values';
+import { digitsOf, messageOf } from '@shared/values';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { api } from '../../lib/api';
-import { isPin, MAX_PIN_LENGTH } from '../../lib/pin';
 import { useAction } from '../../state';
 import { useWait } from './use-wait';
 
@@ -180,7 +179,7 @@ export function useAccountSignIn(onSignedIn: (outcome: SignedInOwner) => unknown
     setField: (name: keyof Credentials, value: string) =>
       setFields((current) => ({ ...current, [name]: value })),
     code,
-    setCode: (typed: string) => setCode(typed.replace(/\D/g, '').slice(0, CODE_LENGTH)),
+    setCode: (typed: string) => setCode(digitsOf(typed).slice(0, CODE_LENGTH)),
     step,
     busy,
     error,

@@ -1,11 +1,10 @@
 // Who is in a room and until when, with the quick ways to extend the stay.
-
 import type { StayCharges, StayPatch } from '@shared/routes/stay';
 import type { Stay, TableSession } from '@shared/routes/tables';
 import { HOUR_MS } from '@shared/stay';
 import { plural } from '@shared/words';
 import { overdueLabel, when } from '../../features/spaces';
-import { money } from '../../lib/format';
+import { joinFacts, money } from '../../lib/format';
 import type { Action } from '../../state';
 import { Badge, Button, cx, Fact, Panel, Switch } from '../../ui';
 import { nextDay } from './stay-form';
@@ -21,7 +20,7 @@ interface StayCardProps {
 
 function contactLine({ guestPhone, idType, idNumber }: Stay): string {
   const id = idNumber && `${idType ?? 'ID'} ${idNumber}`;
-  return [guestPhone, id].filter(Boolean).join(' · ') || 'No contact details';
+  return joinFacts(guestPhone, id) || 'No contact details';
 }
 
 export function StayCard({ session, stay, charges, update, onChange }: StayCardProps) {

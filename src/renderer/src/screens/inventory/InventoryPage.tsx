@@ -6,7 +6,7 @@ import { useCallback, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { TodayRates } from '../../features/jewellery';
 import { api } from '../../lib/api';
-import { money, num } from '../../lib/format';
+import { joinFacts, money, num } from '../../lib/format';
 import { toast, useAction, useApp } from '../../state';
 import { Button, EmptyState, Loaded, Page, useScan } from '../../ui';
 import { ReturnsModal } from '../returns';
@@ -70,9 +70,7 @@ export function InventoryPage() {
       title="Stock & products"
       subtitle={
         // A minimum size, so that the buttons don't move when a search changes the figures.
-        <span className="block min-h-lh md:min-w-120">
-          {load.data && figures.filter(Boolean).join(' · ')}
-        </span>
+        <span className="block min-h-lh md:min-w-120">{load.data && joinFacts(...figures)}</span>
       }
       actions={
         <>

@@ -1,11 +1,10 @@
 // The stock page's list of products.
-
 import { shelfCode, shelfLabel } from '@shared/business';
 import type { Product } from '@shared/routes/catalog';
 import { warrantyText } from '@shared/warranty';
 import { plural } from '@shared/words';
 import { memo, useState } from 'react';
-import { formatDay, money, num } from '../../lib/format';
+import { formatDay, joinFacts, money, num } from '../../lib/format';
 import { mediaUrl } from '../../lib/platform';
 import { Badge, Button, type Column, cx, DataTable, Icon } from '../../ui';
 import { expiryTone, marginClass, marginPct, shortageOf } from './stock-display';
@@ -145,9 +144,7 @@ function ProductName({ product, onClick }: CellProps) {
           </span>
           <ProductBadges product={product} />
         </span>
-        <span className="block truncate text-xs text-muted">
-          {details.filter(Boolean).join(' · ')}
-        </span>
+        <span className="block truncate text-xs text-muted">{joinFacts(...details)}</span>
       </span>
     </button>
   );

@@ -5,7 +5,7 @@ import type { StockLogEntry } from '@shared/routes/stock';
 import { plural } from '@shared/words';
 import { useState } from 'react';
 import { api } from '../../lib/api';
-import { dateTime } from '../../lib/format';
+import { dateTime, joinFacts } from '../../lib/format';
 import { toastFailure, useLoad } from '../../state';
 import {
   Badge,
@@ -46,7 +46,7 @@ const COLUMNS: Column<StockLogEntry>[] = [
   {
     header: 'What',
     grow: true,
-    cell: ({ reason, ref }) => [stockReasonLabel(reason), ref].filter(Boolean).join(' · '),
+    cell: ({ reason, ref }) => joinFacts(stockReasonLabel(reason), ref),
   },
   { header: 'Updated by', className: 'text-muted', cell: ({ by }) => by },
 ];

@@ -1,5 +1,6 @@
 // A dish on the kitchen's menu, with its cooking time and its availability switch.
 import type { Product } from '@shared/routes/catalog';
+import { digitsOf } from '@shared/values';
 import { memo, useState } from 'react';
 import { ProductArt } from '../../features/product-art';
 import { api } from '../../lib/api';
@@ -80,7 +81,7 @@ export const MenuRow = memo(function MenuRow({ dish, setMenu }: MenuRowProps) {
         suffix="min"
         disabled={saveTime.busy}
         value={typed ?? prepMinutes ?? ''}
-        onChange={({ target }) => setTyped(target.value.replace(/\D/g, '').slice(0, 3))}
+        onChange={({ target }) => setTyped(digitsOf(target.value).slice(0, 3))}
         onKeyDown={({ key, currentTarget }) => key === 'Enter' && currentTarget.blur()}
         onBlur={leaveField}
       />

@@ -1,5 +1,6 @@
 // "Clear all" on the parked bar. Part-paid tickets are kept, because voiding would lose the money.
 import type { Order } from '@shared/routes/orders';
+import { plural } from '@shared/words';
 import { attemptOn } from '../../features/payment';
 import { api } from '../../lib/api';
 import { confirm, toast } from '../../state';
@@ -19,7 +20,7 @@ export async function voidParked(tickets: readonly Order[]): Promise<void> {
     toast.info('Nothing to void.', `${keptNote(kept)} Resume a ticket to settle it.`);
     return;
   }
-  const voided = `${unpaid.length} parked ticket${unpaid.length === 1 ? '' : 's'} will be voided. This is recorded in the audit log.`;
+  const voided = `${plural(unpaid.length, 'parked ticket')} will be voided. This is recorded in the audit log.`;
   const confirmed = await confirm({
     title: 'Void every parked ticket?',
     message: kept > 0 ? `${voided} ${keptNote(kept)}` : voided,

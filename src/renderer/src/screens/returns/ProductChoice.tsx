@@ -3,7 +3,7 @@ import type { Product } from '@shared/routes/catalog';
 import { useRef, useState } from 'react';
 import { ProductArt } from '../../features/product-art';
 import { api } from '../../lib/api';
-import { money } from '../../lib/format';
+import { joinFacts, money } from '../../lib/format';
 import { useAction, useLoad } from '../../state';
 import { Button, cx, Input, TitleCell, useScan } from '../../ui';
 
@@ -87,10 +87,7 @@ export function ProductSearch({ onChoose }: { onChoose: (product: Product) => vo
                 onClick={() => onChoose(product)}
                 className="control flex w-full items-center gap-3 rounded-field border border-line bg-surface py-1.5 pr-3.5 pl-1.5 text-left hover:border-brand"
               >
-                <ProductLine
-                  product={product}
-                  detail={[product.sku, product.dealer].filter(Boolean).join(' · ')}
-                />
+                <ProductLine product={product} detail={joinFacts(product.sku, product.dealer)} />
                 <span className="font-semibold">{money(product.price)}</span>
               </button>
             </li>

@@ -1,6 +1,6 @@
 // The PIN pad. A four-digit PIN is submitted automatically; a longer one needs the button or Enter.
+import { MAX_PIN_LENGTH, MIN_PIN_LENGTH } from '@shared/pin';
 import { useState } from 'react';
-import { MAX_PIN_LENGTH, MIN_PIN_LENGTH } from '../../lib/pin';
 import { Button, lazyView, NumberPad, PinDots } from '../../ui';
 import type { ForgotPinProps } from './ForgotPin';
 import { ErrorLine } from './form-parts';

@@ -1,11 +1,10 @@
 // State and actions of the staff sign-in: choosing a branch and a user, then a PIN or password.
-
+import { MIN_PIN_LENGTH } from '@shared/pin';
 import type { SignInResult } from '@shared/routes/auth';
 import type { Branch } from '@shared/routes/branches';
 import type { User } from '@shared/routes/staff';
 import { useCallback, useEffect, useState } from 'react';
 import { api } from '../../lib/api';
-import { MIN_PIN_LENGTH } from '../../lib/pin';
 import { describeFailure, setOwnerSignedOut, toast, useAction, useApp } from '../../state';
 import { rememberPinLength } from './long-pins';
 import { confirmOwnerSignOut } from './owner-sign-out';

@@ -1,5 +1,4 @@
 // The studio's camera: captures samples of the selected product and tests a match.
-
 import type { Product } from '@shared/routes/catalog';
 import type { VisionMatch } from '@shared/routes/vision';
 import { MIN_SAMPLES_HINT } from '@shared/vision';

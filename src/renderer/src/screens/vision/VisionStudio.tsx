@@ -1,5 +1,4 @@
 // The page on which a manager teaches the till what the products look like.
-
 import type { Product } from '@shared/routes/catalog';
 import type { VisionVector } from '@shared/routes/vision';
 import { DEFAULT_THRESHOLD } from '@shared/vision';

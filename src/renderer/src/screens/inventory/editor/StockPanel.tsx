@@ -1,6 +1,7 @@
 // A product's stock, unit, expiry, dealer, warranty and branches.
 import { cleanDealer } from '@shared/dealer';
 import { EXPIRY_WARN_DAYS } from '@shared/expiry';
+import { digitsOf } from '@shared/values';
 import { warrantyLine } from '@shared/warranty';
 import { useId } from 'react';
 import { api } from '../../../lib/api';
@@ -177,9 +178,7 @@ function WarrantyFields({ form }: { form: ProductForm }) {
           placeholder="1"
           disabled={!warrantyKind}
           value={warrantyQty}
-          onChange={({ target }) =>
-            form.set({ warrantyQty: target.value.replace(/\D/g, '').slice(0, 5) })
-          }
+          onChange={({ target }) => form.set({ warrantyQty: digitsOf(target.value).slice(0, 5) })}
         />
         <Select
           aria-label="Warranty unit"

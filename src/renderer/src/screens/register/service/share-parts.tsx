@@ -1,6 +1,7 @@
 // The parts of the split bill: its progress, the tiles of the shares, and the custom amount.
 import { r2 } from '@shared/money';
 import type { Payment } from '@shared/routes/orders';
+import { digitsOf } from '@shared/values';
 import { plural } from '@shared/words';
 import { money } from '../../../lib/format';
 import { Badge, Button, cx, Icon, Input, Meter, Panel } from '../../../ui';
@@ -62,11 +63,7 @@ export function ShareTiles({ shares, payments, disabled, onTake }: ShareTilesPro
                     isPaid ? 'bg-brand text-on-brand' : 'bg-brand-soft text-brand-ink',
                   )}
                 >
-                  {isPaid ? (
-                    <Icon name="check" size={18} strokeWidth={2.6} />
-                  ) : (
-                    label.replace(/\D/g, '')
-                  )}
+                  {isPaid ? <Icon name="check" size={18} strokeWidth={2.6} /> : digitsOf(label)}
                 </span>
                 <Badge tone={isPaid ? 'brand' : 'muted'}>{isPaid ? 'Paid' : 'Pending'}</Badge>
               </span>

@@ -1,5 +1,6 @@
 // The two steps of closing the account: acknowledging what it does, then the e-mailed code.
 import type { ClosureStatus } from '@shared/routes/vendor';
+import { digitsOf } from '@shared/values';
 import { api } from '../../../lib/api';
 import { date, toTimestamp } from '../../../lib/format';
 import { toast, useAction, useDraft } from '../../../state';
@@ -119,7 +120,7 @@ export function ConfirmDeletion({ open, status, onClose, onScheduled }: ConfirmD
               className="[&_input]:h-14 [&_input]:text-center [&_input]:text-2xl [&_input]:font-bold [&_input]:tracking-[0.4em]"
               value={code}
               onChange={({ target }) =>
-                form.set({ code: target.value.replace(/\D/g, '').slice(0, CODE_LENGTH) })
+                form.set({ code: digitsOf(target.value).slice(0, CODE_LENGTH) })
               }
             />
           </>

@@ -1,6 +1,7 @@
 // The fields of the mailbox form.
 import { isEmail, MAIL_PRESETS, MAX_SENDER_NAME_LENGTH, presetFor } from '@shared/mail';
 import type { MailConfig } from '@shared/routes/mail';
+import { digitsOf } from '@shared/values';
 import { useState } from 'react';
 import { api } from '../../../lib/api';
 import { useAction, useApp } from '../../../state';
@@ -126,7 +127,7 @@ function ServerFields({ form }: { form: Form }) {
           label="Port"
           inputMode="numeric"
           value={port}
-          onChange={({ target }) => form.set({ port: target.value.replace(/\D/g, '').slice(0, 5) })}
+          onChange={({ target }) => form.set({ port: digitsOf(target.value).slice(0, 5) })}
         />
         <Select
           label="Security"

@@ -1,4 +1,5 @@
 // The WhatsApp tab: the shop's phone, and the message that goes with a bill.
+import { digitsOf } from '@shared/values';
 import {
   countryCodeOf,
   DEFAULT_WHATSAPP_MESSAGE,
@@ -26,7 +27,7 @@ export function WhatsAppSettings() {
     () =>
       useApp.getState().patchSettings({
         whatsappEnabled: isEnabled ? 1 : 0,
-        whatsappCountryCode: countryCode.replace(/\D/g, ''),
+        whatsappCountryCode: digitsOf(countryCode),
         whatsappMessage: message.trim(),
       }),
     {
