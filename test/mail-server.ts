@@ -19,7 +19,7 @@ export function createCertificate(names: string, { trusted = true } = {}) {
   return { key: pem, cert };
 }
 
-export interface ReceivedMail extends ParsedMail {
+interface ReceivedMail extends ParsedMail {
   raw: string;
   /** The envelope's recipients, blind copies included. */
   recipients: string[];

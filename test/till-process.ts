@@ -12,7 +12,7 @@ export interface TillProcess extends TillClient {
 }
 
 export type TillRequest = { id: number; method: 'ask' | 'query'; args: unknown[] };
-export type TillResponse = { id: number; data?: unknown; error?: string };
+type TillResponse = { id: number; data?: unknown; error?: string };
 
 export async function startTillProcess(userData: string, vendorUrl: string): Promise<TillProcess> {
   const child = fork(join(import.meta.dirname, 'till-process-main.ts'), [userData], {

@@ -14,7 +14,7 @@ export type BusinessType =
 
 export type OrderMode = 'retail' | 'dine_in' | 'takeaway' | 'delivery';
 
-export type BusinessIcon =
+type BusinessIcon =
   'coffee' | 'store' | 'pill' | 'bed' | 'box' | 'camera' | 'refresh' | 'print' | 'sparkle' | 'plus';
 
 /** The on-screen terms for a business's spaces: tables, rooms, studios or bays. */

@@ -7,14 +7,14 @@ import { type RawPicture as Pixels, readPixels } from './pictures';
 import { PAGE_URL } from './rules';
 
 /** In CSS pixels of the page, from its top left corner. */
-export interface Region {
+interface Region {
   x: number;
   y: number;
   width: number;
   height: number;
 }
 
-export interface PdfOptions {
+interface PdfOptions {
   size: PaperSize;
   /** false removes the browser's default page margins. */
   margins?: boolean;

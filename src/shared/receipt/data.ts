@@ -19,7 +19,7 @@ export interface ReceiptAmount {
 }
 
 /** Only on bills that were put on credit. */
-export interface ReceiptPayLater {
+interface ReceiptPayLater {
   customer: string;
   phone: string;
   dueAt: number | null;

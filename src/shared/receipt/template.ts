@@ -75,7 +75,7 @@ const PAPER_MM = {
   a4: SHEETS.a4.width,
 } as const;
 
-export type ReceiptPaper = keyof typeof PAPER_MM;
+type ReceiptPaper = keyof typeof PAPER_MM;
 
 export const FONTS = {
   sans: "Roboto,'Segoe UI',Arial,Helvetica,sans-serif",
@@ -86,7 +86,7 @@ export const FONTS = {
 
 export type ReceiptFont = keyof typeof FONTS;
 
-export type DividerStyle = 'wave' | 'solid' | 'dashed' | 'dotted' | 'none';
+type DividerStyle = 'wave' | 'solid' | 'dashed' | 'dotted' | 'none';
 
 /**
  * `normalizeTemplate` doesn't validate `paper`, `font`, `divider`, `logoShape`, `logoPlacement`,

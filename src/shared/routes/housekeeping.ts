@@ -1,10 +1,10 @@
 // Routes for a hotel's cleaning tasks and found property. Rows keep their column names.
 import type { Call } from './call';
 
-export type HousekeepingTaskKind = 'turnover' | 'preparation';
+type HousekeepingTaskKind = 'turnover' | 'preparation';
 export type HousekeepingTaskStatus = 'pending' | 'in_progress' | 'inspection' | 'completed';
 export type HousekeepingPriority = 'normal' | 'urgent';
-export type FoundItemStatus = 'stored' | 'returned';
+type FoundItemStatus = 'stored' | 'returned';
 
 /** Whether each check is done, by the check's name. */
 export type Checklist = Record<string, boolean>;

@@ -36,7 +36,7 @@ import type { VisionRoutes } from './vision';
 import type { WebsiteRoutes } from './website';
 import type { WhatsAppRoutes } from './whatsapp';
 
-export interface Routes
+interface Routes
   extends AccountRoutes,
     AuthRoutes,
     BranchRoutes,

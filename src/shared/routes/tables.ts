@@ -150,7 +150,7 @@ export interface BookingInput extends Partial<Booking> {
   name: string;
 }
 
-export interface SeatInput {
+interface SeatInput {
   tableId: string;
   guests: number;
   /** Defaults to the signed-in user. */

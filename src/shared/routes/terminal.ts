@@ -1,7 +1,7 @@
 // The card terminal: its configuration, its status and the progress and result of a sale.
 import type { Call, TestResult } from './call';
 
-export type DriverId = 'simulator' | 'json_lines' | 'ecr_stx';
+type DriverId = 'simulator' | 'json_lines' | 'ecr_stx';
 
 export interface TerminalConfig {
   enabled: 0 | 1;
@@ -23,7 +23,7 @@ export interface TerminalConfig {
 
 export const DEFAULT_TERMINAL_HOST = '192.168.1.50';
 
-export type TerminalCheckout = Pick<
+type TerminalCheckout = Pick<
   TerminalConfig,
   'enabled' | 'autoPrintOnApproval' | 'printMerchantCopy'
 >;

@@ -49,7 +49,7 @@ const numberOrZero = (value: unknown): number =>
 /**
  * Counts wrong PINs typed without a chosen profile. Stored, so that a restart can't end a pause.
  */
-export function pinGuard(): PinGuard {
+function pinGuard(): PinGuard {
   const stored = readStored(PIN_GUARD_KEY) as Partial<PinGuard> | null | undefined;
   return {
     failures: numberOrZero(stored?.failures),

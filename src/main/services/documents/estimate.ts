@@ -15,7 +15,7 @@ import { type Paper, paperOf, saveToDownloads, toPdf } from './pdf';
 const MAX_LINES = 500;
 const DISCLAIMER = 'Estimate only. No payment has been collected and stock has not been reserved.';
 
-export interface EstimateDocument extends Paper {
+interface EstimateDocument extends Paper {
   html: string;
   /** The quotation number, also used as the file name. */
   title: string;
@@ -59,7 +59,7 @@ function newReference(): string {
   return `EST-${time}-${randomBytes(3).toString('hex').toUpperCase()}`;
 }
 
-export function estimateHtml(input: EstimateInput): EstimateDocument {
+function estimateHtml(input: EstimateInput): EstimateDocument {
   const { subtotal, discount, tax, serviceCharge, tip, total } = validatedTotals(input);
   const saved = getTemplate();
   const design = normalizeTemplate({

@@ -5,7 +5,7 @@ import type { Order, Payment } from '@shared/routes/orders';
 import type { OnlineOrderDetails } from '@shared/routes/website';
 import { trimmed } from '@shared/values';
 
-export interface InvoiceRow {
+interface InvoiceRow {
   label: string;
   value: string;
   strong?: true;

@@ -45,7 +45,7 @@ async function printRaw(html: string, job: PrintJob, chosenPrinter: string | nul
 }
 
 /** `onPrinted` runs after every attempt through the driver, but only after a successful raw print. */
-export async function printHtml(
+async function printHtml(
   html: string,
   job: PrintJob,
   onPrinted: () => void = () => {},

@@ -76,7 +76,7 @@ export async function retryQueuedInvoices(
 }
 
 /** Queues and sends the invoice of a member's paid bill, at most once. Does nothing for other bills. */
-export async function queueAutomaticInvoice(orderId: string, userId: string): Promise<void> {
+async function queueAutomaticInvoice(orderId: string, userId: string): Promise<void> {
   const { configured, autoSendInvoices } = getMailConfig();
   if (isOnline(orderId) || !configured || !autoSendInvoices) return;
   const member = sql<{ email: string | null }>(

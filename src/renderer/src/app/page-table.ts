@@ -4,7 +4,7 @@ import { matchPath } from 'react-router';
 import { lazyView, type View } from '../ui';
 import { Register } from './Register';
 
-export interface Visitor {
+interface Visitor {
   role: Role | undefined;
   /** Whether the business has tables, rooms or bays. */
   isFloor: boolean;

@@ -5,7 +5,7 @@ interface DesktopHost {
 }
 
 /** Some hosts offer more than the request channel. */
-export function desktop(): DesktopHost | null {
+function desktop(): DesktopHost | null {
   return (globalThis as { desktop?: DesktopHost }).desktop ?? null;
 }
 

@@ -13,7 +13,7 @@ import { readSyncStatus } from './sync';
 import { applyTheme } from './theme';
 import { toast } from './toasts';
 
-export interface SignedInSession {
+interface SignedInSession {
   user: User;
   token: string;
   startedAt: number;

@@ -12,7 +12,7 @@ const TONE = {
   brand: 'bg-brand text-on-brand hover:brightness-[1.06]',
 };
 
-export interface PadKeyProps {
+interface PadKeyProps {
   label: string;
   onPress: () => void;
   disabled?: boolean;
@@ -20,7 +20,7 @@ export interface PadKeyProps {
   children?: ReactNode;
 }
 
-export function PadKey({ label, onPress, disabled, tone = 'default', children }: PadKeyProps) {
+function PadKey({ label, onPress, disabled, tone = 'default', children }: PadKeyProps) {
   return (
     <button
       type="button"

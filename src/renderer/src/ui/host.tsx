@@ -26,7 +26,7 @@ export interface UiHost {
   reduceMotion: boolean;
 }
 
-export interface PictureToSave {
+interface PictureToSave {
   prefix: string;
   /** A data URL, or the path of a file on this computer. */
   data: string;

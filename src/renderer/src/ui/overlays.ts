@@ -2,7 +2,7 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 
 /** How long an overlay stays mounted after it closes, even if its exit animation never ends. */
-export const EXIT_DEADLINE_MS = 450;
+const EXIT_DEADLINE_MS = 450;
 
 /** The lowest z-index of an overlay. Toasts use a higher one. */
 const FIRST_LAYER = 100;

@@ -1,6 +1,6 @@
 // Measures pictures and describes their size.
 
-export const imageSizeKb = (bytes: number) => Math.max(1, Math.ceil(bytes / 1024));
+const imageSizeKb = (bytes: number) => Math.max(1, Math.ceil(bytes / 1024));
 
 export const compressedNote = (bytes: number) =>
   `It was ${imageSizeKb(bytes)} KB, so Pelluvo saved a smaller copy (200 KB or less).`;

@@ -1,6 +1,6 @@
 // Sample modifier groups for drinks, car washes and studio sittings.
 
-export interface SampleModifier {
+interface SampleModifier {
   name: string;
   priceDelta: number;
   isDefault?: true;

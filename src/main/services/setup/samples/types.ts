@@ -22,7 +22,7 @@ export interface SampleItem {
   jewel?: JewelPiece;
 }
 
-export interface SampleCategory {
+interface SampleCategory {
   name: string;
   items: readonly SampleItem[];
 }

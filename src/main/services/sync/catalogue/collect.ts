@@ -9,7 +9,7 @@ import { collectStaff, type StaffSection } from './staff';
 export const MAX_ENTRIES = 300;
 export const MAX_MOVES = 2000;
 
-export interface QueuedEntry {
+interface QueuedEntry {
   entity: string;
   id: string;
   op: string;

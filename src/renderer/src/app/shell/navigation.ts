@@ -18,7 +18,7 @@ export interface NavRow {
   floorOnly?: true;
 }
 
-export const NAV: readonly NavRow[] = [
+const NAV: readonly NavRow[] = [
   {
     to: '/housekeeping',
     label: 'Housekeeping',
@@ -94,8 +94,7 @@ export function visibleRows(businessType: BusinessType | null, role: Role): NavR
   ).map((row) => (row.floorOnly ? { ...row, label: space.many } : row));
 }
 
-export const isUnder = (path: string, to: string): boolean =>
-  path === to || path.startsWith(`${to}/`);
+const isUnder = (path: string, to: string): boolean => path === to || path.startsWith(`${to}/`);
 
 /** Returns the `to` of the entry to highlight: the longest one that contains the path. */
 export function activeRow(rows: readonly NavRow[], path: string): string | undefined {

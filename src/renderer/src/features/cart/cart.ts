@@ -1,5 +1,4 @@
 // The cart store: the single source of the register's current ticket.
-
 import type { OrderMode } from '@shared/business';
 import { isStayCharge } from '@shared/kitchen';
 import { isUnsettled } from '@shared/order-steps';
@@ -68,7 +67,7 @@ export interface Cart {
   lastTouchedLineId: string | null;
 }
 
-export interface AddOptions {
+interface AddOptions {
   modifiers?: ModifierSelection[];
   notes?: string | null;
   /** null means shared; defaults to the active seat. */
@@ -76,7 +75,7 @@ export interface AddOptions {
   qty?: number;
 }
 
-export interface CartActions {
+interface CartActions {
   addProduct: (product: Product, options?: AddOptions) => void;
   /** Adds a line whose price was typed at the till. */
   addCustom: (name: string, price: number, qty?: number) => Promise<void>;
@@ -369,7 +368,7 @@ useApp.subscribe(({ settings: now }, { settings: before }) => {
 });
 
 /** Clears the ticket if its saved order has been settled, here or on another screen. */
-export async function clearIfSettled(orderId: string | null): Promise<void> {
+export async function clearIfSettled(orderId = useCart.getState().orderId): Promise<void> {
   if (!orderId) return;
   const order = await api.orders.get(orderId).catch(() => null);
   const { orderId: shown, clear } = useCart.getState();

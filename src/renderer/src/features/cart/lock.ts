@@ -8,7 +8,7 @@ import { setAside } from './set-aside';
 
 /** Saves the ticket as it stands, parks it and clears the register. A table's order stays open. */
 async function putTicketAway(): Promise<void> {
-  await clearIfSettled(useCart.getState().orderId);
+  await clearIfSettled();
   const { lines, tableSessionId, tip, clear } = useCart.getState();
   if (lines.length > 0) {
     const saved = await saveTicket({ tip });

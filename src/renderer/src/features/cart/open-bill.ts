@@ -138,7 +138,7 @@ export async function openBill(target: BillTarget, question = OPEN_BILL): Promis
   if (isOpening) return false;
   isOpening = true;
   try {
-    await clearIfSettled(cart().orderId);
+    await clearIfSettled();
     const bill = await findBill(target);
     // Coming back to the same table keeps what was rung up but not sent yet.
     if (!(isOnRegister(bill) && hasUnsavedChanges())) {

@@ -42,7 +42,7 @@ export const FOOD_TINTS = [
   '#A8874C',
 ] as const;
 
-export function rgb(colour: string): [red: number, green: number, blue: number] {
+function rgb(colour: string): [red: number, green: number, blue: number] {
   const value = Number.parseInt(colour.slice(1), 16);
   return [value >> 16, (value >> 8) & 255, value & 255];
 }

@@ -24,7 +24,7 @@ const COUNTRY_CODES: Partial<Record<string, string>> = {
   ZAR: '27',
 };
 
-export const defaultCountryCode = (currency: string): string =>
+const defaultCountryCode = (currency: string): string =>
   COUNTRY_CODES[currency.toUpperCase()] ?? '';
 
 /** The code for local numbers. A saved one holds even when it is empty. */

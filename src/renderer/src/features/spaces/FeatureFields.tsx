@@ -4,9 +4,9 @@ import { Button, Chip, ControlGroup, Input, Segmented } from '../../ui';
 import type { FeatureDraft } from './room';
 import { Stepper } from './Stepper';
 
-export const BED_TYPES = ['Single', 'Double', 'Queen', 'King', 'Twin'];
+const BED_TYPES = ['Single', 'Double', 'Queen', 'King', 'Twin'];
 
-export const EXTRA_PRESETS = [
+const EXTRA_PRESETS = [
   'TV',
   'Wi-Fi',
   'Hot water',

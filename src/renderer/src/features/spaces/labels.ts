@@ -1,5 +1,4 @@
 // How the state, capacity, booking and times of a space (a table, room, studio or bay) are worded.
-
 import type { SpaceWords } from '@shared/business';
 import { DAY_MS } from '@shared/days';
 import type { Booking, TableStatus } from '@shared/routes/tables';
@@ -46,7 +45,7 @@ const SHORT_TIME = new Intl.DateTimeFormat(undefined, {
   minute: '2-digit',
 });
 
-export const shortDate = (time?: number | null) => (time ? SHORT_DATE.format(time) : '');
+const shortDate = (time?: number | null) => (time ? SHORT_DATE.format(time) : '');
 
 /** Day, month and time of day, as for a check-out. */
 export const when = (time?: number | null) => (time ? SHORT_TIME.format(time) : '—');

@@ -3,7 +3,7 @@ import { printedOrderNo } from '@shared/order-number';
 import { isUnsettled } from '@shared/order-steps';
 import type { ClinicBillDraft, ClinicVisit } from '@shared/routes/clinic';
 import type { CartOrder, Order, OrderHead } from '@shared/routes/orders';
-import { clearIfSettled, swapTicket, useCart } from '../../features/cart/cart';
+import { clearIfSettled, swapTicket } from '../../features/cart/cart';
 import { loadBill, openBill, releaseTicket } from '../../features/cart/open-bill';
 import { api } from '../../lib/api';
 import { unattachedBills } from './remembered';
@@ -86,7 +86,7 @@ async function findEarlierBill(visit: ClinicVisit): Promise<Order | null> {
  */
 export async function billVisit(visit: ClinicVisit): Promise<Order | null> {
   const earlier = await findEarlierBill(visit);
-  await clearIfSettled(useCart.getState().orderId);
+  await clearIfSettled();
   if (!(await releaseTicket({ order: earlier }, QUESTION))) return null;
 
   const order =

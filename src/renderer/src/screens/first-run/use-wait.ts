@@ -6,7 +6,7 @@ import { ApiError } from '../../lib/api';
 const POLL_INTERVAL_MS = 2000;
 const RETRY_INTERVAL_MS = 3000;
 
-export interface Wait<Result> {
+interface Wait<Result> {
   endsAt: number;
   poll: () => Promise<{ pending: true } | Result>;
   onResult: (result: Result) => void;

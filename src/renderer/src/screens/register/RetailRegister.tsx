@@ -1,5 +1,4 @@
 // The register for shops that sell over a counter.
-
 import type { Product } from '@shared/routes/catalog';
 import { useCallback, useEffect, useState } from 'react';
 import { clearIfSettled, useCart } from '../../features/cart/cart';
@@ -19,15 +18,13 @@ const MODES = [
   { value: 'delivery', label: 'Delivery' },
 ] as const;
 
-const clearSettled = () => clearIfSettled(useCart.getState().orderId);
-
 export function RetailRegister() {
   const portrait = usePortraitLayout();
   const billing = useApp((app) => app.billPanel) && !portrait;
   const [paying, setPaying] = useState(false);
   const [scanning, setScanning] = useState(false);
   useEffect(() => {
-    void clearSettled();
+    void clearIfSettled();
   }, []);
 
   const pick = useCallback((product: Product) => useCart.getState().addProduct(product), []);
@@ -37,7 +34,7 @@ export function RetailRegister() {
 
   function closePayment() {
     setPaying(false);
-    void clearSettled();
+    void clearIfSettled();
   }
 
   return (

@@ -7,7 +7,7 @@ import { PelluvoLogo } from './PelluvoLogo';
 // The product drawings would be a seventh of the code that the first screen waits for.
 const GoodsWall = lazyView(() => import('./GoodsWall'), 'GoodsWall');
 
-export interface AuthHeroProps {
+interface AuthHeroProps {
   title: string;
   subtitle: string;
 }

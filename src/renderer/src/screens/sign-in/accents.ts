@@ -2,7 +2,7 @@
 
 const RETAIL = '#008eff';
 
-export const accents: Readonly<Record<string, string>> = {
+const accents: Readonly<Record<string, string>> = {
   retail: RETAIL,
   restaurant: '#ff870c',
   hotel: '#a779ff',

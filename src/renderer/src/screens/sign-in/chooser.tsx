@@ -6,12 +6,12 @@ import { DELAYED_FADE_IN } from './form-parts';
 import { PelluvoLogo } from './PelluvoLogo';
 
 /** Server paths are kept as they are (for a page served over HTTP); others become media URLs. */
-export function cardImage(source: string | null | undefined): string | null {
+function cardImage(source: string | null | undefined): string | null {
   if (!source) return null;
   return /^\/(uploads|img)\//.test(source) ? source : mediaUrl(source);
 }
 
-export function screenBackground(source: string | null | undefined): CSSProperties | undefined {
+function screenBackground(source: string | null | undefined): CSSProperties | undefined {
   const url = cardImage(source);
   if (!url) return undefined;
   const overlay = 'linear-gradient(rgb(3 5 6 / 75%), rgb(3 5 6 / 85%))';
@@ -27,7 +27,7 @@ export interface ChooserNavProps {
   disabled?: boolean;
 }
 
-export function ChooserNav(props: ChooserNavProps) {
+function ChooserNav(props: ChooserNavProps) {
   const { onBack, backLabel = 'Back', onSignOut, signingOut, disabled } = props;
   if (!onBack && !onSignOut) return null;
   return (
@@ -46,7 +46,7 @@ export function ChooserNav(props: ChooserNavProps) {
   );
 }
 
-export function Top(nav: ChooserNavProps) {
+function Top(nav: ChooserNavProps) {
   return (
     <header className="flex items-center justify-between gap-2 px-4 pt-6 pb-3 sm:px-8">
       <span className="flex items-center gap-3">
@@ -76,12 +76,12 @@ function Picture({ src, className }: { src: string; className: string }) {
   );
 }
 
-export interface CardIconProps {
+interface CardIconProps {
   logo: string | null | undefined;
   icon: IconName;
 }
 
-export function CardIcon({ logo, icon }: CardIconProps) {
+function CardIcon({ logo, icon }: CardIconProps) {
   const url = cardImage(logo);
   return (
     <span className="grid size-16 shrink-0 place-items-center overflow-hidden rounded-tile border border-ink/15 bg-bg/70 text-(--accent)">

@@ -5,7 +5,7 @@ import { create } from 'zustand';
 import { useApp } from '../../../state';
 import type { Payment, PaymentMethod, Ticket } from './ticket';
 
-export type AttemptState =
+type AttemptState =
   /** A UPI code can still be paid. This doesn't hold up other payments on the order. */
   | 'offered'
   /** The terminal or PayPal is taking the money. */

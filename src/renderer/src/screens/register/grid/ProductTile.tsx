@@ -1,5 +1,4 @@
 // A product tile. Tapping it adds the product, or explains why it can't be sold.
-
 import { shelfCode, shelfLabel } from '@shared/business';
 import type { Product } from '@shared/routes/catalog';
 import { memo, useState } from 'react';
@@ -17,7 +16,7 @@ interface TileState {
   refusal?: [title: string, detail: string];
 }
 
-export function tileState(product: Product): TileState {
+function tileState(product: Product): TileState {
   const { name, unavailable, trackStock, stockQty, lowStock } = product;
   if (unavailable) {
     return {

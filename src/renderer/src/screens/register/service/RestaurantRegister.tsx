@@ -3,7 +3,7 @@ import { profileFor } from '@shared/business';
 import { hasKitchen } from '@shared/kitchen';
 import { useEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
-import { useCart } from '../../../features/cart/cart';
+import { clearIfSettled, useCart } from '../../../features/cart/cart';
 import { claimOnline, isOnlineOrder } from '../../../features/cart/online-orders';
 import { closeCover, followCover } from '../../../features/cart/open-bill';
 import { parkTicket } from '../../../features/cart/park';
@@ -18,7 +18,7 @@ import { CartPanel } from '../ticket/CartPanel';
 import { usePortraitLayout } from '../use-portrait-layout';
 import { SplitBillModal } from './SplitBillModal';
 import { TableStrip } from './TableStrip';
-import { addRoomCharges, clearSettled, leavePayment, sendTicket } from './ticket-steps';
+import { addRoomCharges, leavePayment, sendTicket } from './ticket-steps';
 import { useLineEditor } from './use-line-editor';
 
 type Dialog = 'payment' | 'split' | 'scanner';
@@ -39,7 +39,7 @@ export function RestaurantRegister() {
     if (sessionId) followCover(sessionId).catch(toastFailure);
   }, [sessionId]);
   useEffect(() => {
-    void clearSettled();
+    void clearIfSettled();
   }, []);
   useEffect(() => {
     if (!profile.modes.includes(mode)) useCart.getState().setMode(profile.modes[0]);

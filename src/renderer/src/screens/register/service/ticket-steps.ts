@@ -9,14 +9,12 @@ import { reloadIfChanged } from '../../../features/payment';
 import { api, quiet } from '../../../lib/api';
 import { toast, toastFailure, useApp } from '../../../state';
 
-export const clearSettled = () => clearIfSettled(useCart.getState().orderId);
-
 /** A ticket that another screen has changed can't be saved, so this offers to load that version. */
 export async function saveOrOfferReload(...options: Parameters<typeof saveTicket>): Promise<Order> {
   try {
     return await saveTicket(...options);
   } catch (error) {
-    reloadIfChanged().then(clearSettled, toastFailure);
+    reloadIfChanged().then(() => clearIfSettled(), toastFailure);
     throw error;
   }
 }
@@ -76,7 +74,7 @@ export async function addRoomCharges(): Promise<void> {
  * bill that was only looked at or part paid is reopened; otherwise further nights would be free.
  */
 export async function leavePayment(): Promise<void> {
-  await clearSettled();
+  await clearIfSettled();
   const { orderId } = useCart.getState();
   if (!orderId || !getStayId()) return;
   const order = await quiet('orders:get', { id: orderId });

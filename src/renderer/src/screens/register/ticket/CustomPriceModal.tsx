@@ -1,5 +1,4 @@
 // Bills something that is not in the catalogue, at a price typed at the till.
-
 import { r2 } from '@shared/money';
 import type { Settings } from '@shared/routes/settings';
 import type { KeyboardEvent } from 'react';
@@ -16,7 +15,7 @@ export interface CustomPriceModalProps {
 
 const EMPTY_FORM = { price: '', name: '', qty: '1' };
 
-export function taxNote(settings: Settings | null): string {
+function taxNote(settings: Settings | null): string {
   const rate = Number(settings?.taxRate);
   if (!settings || !(rate > 0)) return 'No tax is added.';
   const how = settings.taxInclusive ? 'included in this price' : 'added on top';

@@ -1,17 +1,16 @@
 // The ticket's totals and the "Place Order" button.
-
 import { useCart } from '../../../features/cart/cart';
 import { money } from '../../../lib/format';
 import { useApp } from '../../../state';
 import { Button, cx, Icon, Spinner } from '../../../ui';
 
-export interface TotalRowProps {
+interface TotalRowProps {
   label: string;
   value: string;
   highlight?: boolean;
 }
 
-export function TotalRow({ label, value, highlight }: TotalRowProps) {
+function TotalRow({ label, value, highlight }: TotalRowProps) {
   return (
     <div
       className={cx(

@@ -11,7 +11,7 @@ export function parseQty(text: string): number | null {
   return qty > 0 ? qty : null;
 }
 
-export function QtyInput({ line }: { line: CartLine }) {
+function QtyInput({ line }: { line: CartLine }) {
   const { lineId, name, qty } = line;
   /** The text being typed. It is discarded if the line's quantity changes meanwhile. */
   const [draft, setDraft] = useState<{ text: string; qty: number } | null>(null);
@@ -50,7 +50,7 @@ export function QtyInput({ line }: { line: CartLine }) {
   );
 }
 
-export function StepButton({ kind, onClick }: { kind: 'plus' | 'minus'; onClick: () => void }) {
+function StepButton({ kind, onClick }: { kind: 'plus' | 'minus'; onClick: () => void }) {
   return (
     <IconButton
       icon={kind}
