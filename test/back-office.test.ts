@@ -5,29 +5,22 @@ import type { Order } from '@shared/routes/orders';
 import sharp from 'sharp';
 import { afterAll, beforeAll, expect, it, onTestFinished } from 'vitest';
 import { getDb } from '../src/main/database/store';
-import type { VendorServer } from '../tools/vendor-server';
 import { startMailServer } from './mail-server';
-import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
+import { OWNER_PIN } from './online';
 import { PRINTER_SETUP_TIMEOUT_MS, startPrinter, type TestPrinter } from './printer';
 import { scan } from './scanner';
 import { signIn } from './shop';
-import type { TestTill } from './till';
-import { button, goTo, page, reloadAsOwner, see, startWindow } from './window';
+import { closeShopWindow, openShopWindow, till, token } from './shop-window';
+import { button, goTo, page, reloadAsOwner, see } from './window';
 
 const BARCODE = '4006381333931';
 
 let printer: TestPrinter;
-let server: VendorServer;
-let till: TestTill;
-let token: string;
 let tea: Product;
 
 beforeAll(async () => {
   printer = await startPrinter();
-  server = await startVendor();
-  till = await startWindow();
-  await till.ask('account:signup', ASHA);
-  ({ token } = await openBusiness(till, 'Corner Pantry'));
+  await openShopWindow('Corner Pantry');
   await till.ask(
     'settings:set',
     { taxRate: 0, currencySymbol: '$', receiptPrinter: printer.name },
@@ -43,8 +36,7 @@ beforeAll(async () => {
 }, PRINTER_SETUP_TIMEOUT_MS);
 
 afterAll(async () => {
-  await till?.stop();
-  await server?.stop();
+  await closeShopWindow();
   await printer?.stop();
 });
 

@@ -1,29 +1,10 @@
 // The floor plan in the real window: laying out, booking, seating, moving and closing.
 import type { BusinessType } from '@shared/business';
 import { afterEach, expect, it } from 'vitest';
-import type { VendorServer } from '../tools/vendor-server';
-import { ASHA, openBusiness, startVendor } from './online';
-import type { TestTill } from './till';
-import {
-  button,
-  field,
-  goTo,
-  inDialog,
-  page,
-  reloadAsOwner,
-  see,
-  space,
-  startWindow,
-} from './window';
+import { closeShopWindow, openShopWindow, till, token } from './shop-window';
+import { button, field, goTo, inDialog, page, reloadAsOwner, see, space } from './window';
 
-let server: VendorServer;
-let till: TestTill;
-let token: string;
-
-afterEach(async () => {
-  await till?.stop();
-  await server?.stop();
-});
+afterEach(closeShopWindow);
 
 /** A dialog moves the focus shortly after it opens, which would split typed text. */
 const focusIn = (name: string) => field(name).and(page.locator(':focus')).waitFor();
@@ -31,10 +12,7 @@ const select = (code: string) => space(code).getByRole('button').first().click()
 const floor = () => till.ask('tables:list', null, token);
 
 async function openFloor(businessType: BusinessType, floorName: string) {
-  server = await startVendor();
-  till = await startWindow();
-  await till.ask('account:signup', ASHA);
-  ({ token } = await openBusiness(till, 'Harbour House', businessType));
+  await openShopWindow('Harbour House', businessType);
   await reloadAsOwner();
   await goTo(floorName);
 }

@@ -9,9 +9,7 @@ import sharp from 'sharp';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { sql } from '../src/main/database/sql';
 import { findBrowser } from '../src/main/platform/browser';
-import type { VendorServer } from '../tools/vendor-server';
-import { ASHA, openBusiness, startVendor } from './online';
-import type { TestTill } from './till';
+import { closeShopWindow, openShopWindow, till, token } from './shop-window';
 import {
   button,
   dialogsClosed,
@@ -22,7 +20,6 @@ import {
   see,
   signInAs,
   space,
-  startWindow,
   tile,
 } from './window';
 
@@ -33,9 +30,6 @@ const STAFF = {
 const PDF = { name: 'passport.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF-1.4') };
 
 let folder: string;
-let server: VendorServer;
-let till: TestTill;
-let token: string;
 
 beforeAll(async () => {
   // A browser with a fake webcam, and a PDF viewer that copies the file it is given.
@@ -47,10 +41,7 @@ beforeAll(async () => {
   vi.stubEnv('PELLUVO_BROWSER', join(folder, 'browser'));
   vi.stubEnv('PATH', folder + delimiter + process.env.PATH);
 
-  server = await startVendor();
-  till = await startWindow();
-  await till.ask('account:signup', ASHA);
-  ({ token } = await openBusiness(till, 'Lagoon View', 'hotel'));
+  await openShopWindow('Lagoon View', 'hotel');
   await till.ask('settings:set', { taxRate: 0, currencySymbol: '$' }, token);
   await till.ask(
     'catalog:saveProduct',
@@ -64,8 +55,7 @@ beforeAll(async () => {
 });
 
 afterAll(async () => {
-  await till?.stop();
-  await server?.stop();
+  await closeShopWindow();
   vi.unstubAllEnvs();
   await rm(folder, { recursive: true, force: true });
 });

@@ -1,14 +1,9 @@
 // The frame in the real window: who reaches which page, the settings tabs, and the rail.
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import type { VendorServer } from '../tools/vendor-server';
-import { ASHA, openBusiness, startVendor } from './online';
-import type { TestTill } from './till';
-import { go, link, page, reloadAsOwner, signInAs, startWindow } from './window';
+import { closeShopWindow, openShopWindow, till, token } from './shop-window';
+import { go, link, page, reloadAsOwner, signInAs } from './window';
 
 const CASHIER = { name: 'Sam Silva', role: 'cashier', pin: '2468' } as const;
-
-let server: VendorServer;
-let till: TestTill;
 
 const rail = () => page.getByRole('navigation', { name: 'Pages' });
 const tabs = () => page.getByRole('navigation', { name: 'Settings' });
@@ -16,18 +11,12 @@ const expectPath = (path: string) =>
   expect.poll(() => page.evaluate(() => location.hash)).toBe(`#${path}`);
 
 beforeAll(async () => {
-  server = await startVendor();
-  till = await startWindow();
-  await till.ask('account:signup', ASHA);
-  const { token } = await openBusiness(till, 'Corner Pantry');
+  await openShopWindow('Corner Pantry');
   await reloadAsOwner();
   await till.ask('staff:create', CASHIER, token);
 });
 
-afterAll(async () => {
-  await till?.stop();
-  await server?.stop();
-});
+afterAll(closeShopWindow);
 
 it('opens the settings on the store tab, and highlights the tab of the address', async () => {
   await link('Settings').click();

@@ -3,38 +3,29 @@ import { readFile } from 'node:fs/promises';
 import { createRequire } from 'node:module';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader';
-import type { VendorServer } from '../tools/vendor-server';
 import { jsonLine, startTerminal, type TestTerminal } from './card-terminal';
 import { PAYPAL_ACCOUNT, startGateways, type TestGateways, UPI_KEYS } from './gateways';
-import { ASHA, openBusiness, startVendor } from './online';
-import type { TestTill } from './till';
-import { button, go, page, reloadAsOwner, see, startWindow, tile } from './window';
+import { closeShopWindow, openShopWindow, till, token } from './shop-window';
+import { button, go, page, reloadAsOwner, see, tile } from './window';
 
-let server: VendorServer;
 let gateways: TestGateways;
 let terminal: TestTerminal;
-let till: TestTill;
-let token: string;
 
 beforeAll(async () => {
   const wasm = createRequire(import.meta.url).resolve('zxing-wasm/reader/zxing_reader.wasm');
   prepareZXingModule({ overrides: { wasmBinary: new Uint8Array(await readFile(wasm)).buffer } });
-  server = await startVendor();
   gateways = startGateways();
   terminal = await startTerminal('json_lines');
-  till = await startWindow();
-  await till.ask('account:signup', ASHA);
-  ({ token } = await openBusiness(till, 'Corner Pantry'));
+  await openShopWindow('Corner Pantry');
   await till.ask('settings:set', { taxRate: 0, currency: 'INR', currencySymbol: '₹' }, token);
   await till.ask('catalog:saveProduct', { name: 'Green Tea', price: 120, stockQty: 50 }, token);
   await reloadAsOwner();
 });
 
 afterAll(async () => {
-  await till?.stop();
+  await closeShopWindow();
   await terminal?.stop();
   gateways?.stop();
-  await server?.stop();
 });
 
 async function payBy(method: RegExp): Promise<void> {

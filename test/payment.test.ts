@@ -1,25 +1,17 @@
 // Taking payment in the real window, by keyboard and by touch.
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import type { VendorServer } from '../tools/vendor-server';
-import { ASHA, openBusiness, startVendor } from './online';
 import { PRINTER_SETUP_TIMEOUT_MS, startPrinter, type TestPrinter } from './printer';
 import { scan } from './scanner';
-import type { TestTill } from './till';
-import { button, page, reloadAsOwner, startWindow } from './window';
+import { closeShopWindow, openShopWindow, till, token } from './shop-window';
+import { button, page, reloadAsOwner } from './window';
 
 const TEA = '4006381333931';
 
 let printer: TestPrinter;
-let server: VendorServer;
-let till: TestTill;
-let token: string;
 
 beforeAll(async () => {
   printer = await startPrinter();
-  server = await startVendor();
-  till = await startWindow();
-  await till.ask('account:signup', ASHA);
-  ({ token } = await openBusiness(till, 'Corner Pantry'));
+  await openShopWindow('Corner Pantry');
   const settings = { taxRate: 0, currencySymbol: '$', receiptPrinter: printer.name };
   await till.ask('settings:set', settings, token);
   const tea = { name: 'Tea', price: 7.5, barcode: TEA, trackStock: true, stockQty: 9 };
@@ -28,8 +20,7 @@ beforeAll(async () => {
 }, PRINTER_SETUP_TIMEOUT_MS);
 
 afterAll(async () => {
-  await till?.stop();
-  await server?.stop();
+  await closeShopWindow();
   await printer?.stop();
 });
 

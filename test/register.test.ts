@@ -1,22 +1,13 @@
 // The register in the real window: taps, scans, parking and locking.
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
-import type { VendorServer } from '../tools/vendor-server';
-import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
 import { scan } from './scanner';
-import type { TestTill } from './till';
-import { button, inDialog, page, reloadAsOwner, startWindow, tile } from './window';
+import { closeShopWindow, openShopWindow, till, token } from './shop-window';
+import { button, inDialog, page, reloadAsOwner, tile, unlockAsOwner } from './window';
 
 const TEA = '4006381333931';
 
-let server: VendorServer;
-let till: TestTill;
-let token: string;
-
 beforeAll(async () => {
-  server = await startVendor();
-  till = await startWindow();
-  await till.ask('account:signup', ASHA);
-  ({ token } = await openBusiness(till, 'Corner Pantry'));
+  await openShopWindow('Corner Pantry');
   const goods = [
     { name: 'Green tea', price: 7.5, barcode: TEA, trackStock: false },
     { name: 'Bread', price: 2, trackStock: false },
@@ -27,10 +18,7 @@ beforeAll(async () => {
   await tile('Bread').waitFor();
 });
 
-afterAll(async () => {
-  await till?.stop();
-  await server?.stop();
-});
+afterAll(closeShopWindow);
 
 const search = () => page.getByRole('textbox', { name: 'Search or scan a barcode…' });
 const ticket = () =>
@@ -214,7 +202,6 @@ it('shows an empty register to the next person who signs in', async () => {
   await button('Lock terminal').click();
   await page.getByText('There is 1 line on the register').waitFor();
   await inDialog('Sign out').click();
-  await page.getByText(ASHA.name).waitFor();
-  await page.keyboard.type(OWNER_PIN);
+  await unlockAsOwner();
   await page.getByText('Nothing on this ticket yet').waitFor();
 });

@@ -5,20 +5,16 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { getDb } from '../src/main/database/store';
 import { routes } from '../src/main/dispatcher';
-import type { VendorServer } from '../tools/vendor-server';
-import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
+import { OWNER_PIN } from './online';
 import { scan } from './scanner';
 import { signIn } from './shop';
-import type { TestTill } from './till';
-import { button, link, page, reloadAsOwner, see, startWindow } from './window';
+import { closeShopWindow, openShopWindow, till, token } from './shop-window';
+import { button, link, page, reloadAsOwner, see } from './window';
 
 // A zone where it is now about noon, so that the day can't end during the test.
 const hoursAhead = 12 - new Date().getUTCHours();
 process.env.TZ = `Etc/GMT${hoursAhead > 0 ? '-' : '+'}${Math.abs(hoursAhead)}`;
 
-let server: VendorServer;
-let till: TestTill;
-let owner: string;
 let downloads: string;
 
 /** Sells teas at 10 each plus 10% tax, for cash. */
@@ -30,27 +26,21 @@ async function sell(token: string, customerName: string, qty: number, amount: nu
 }
 
 beforeAll(async () => {
-  server = await startVendor();
-  till = await startWindow();
+  await openShopWindow('Corner Pantry');
   downloads = join(till.userData, 'downloads');
   process.env.XDG_DOWNLOAD_DIR = downloads;
-  await till.ask('account:signup', ASHA);
-  ({ token: owner } = await openBusiness(till, 'Corner Pantry'));
-  await till.ask('settings:set', { taxRate: 10, taxLabel: 'GST', currencySymbol: '$' }, owner);
+  await till.ask('settings:set', { taxRate: 10, taxLabel: 'GST', currencySymbol: '$' }, token);
   await reloadAsOwner();
 
-  const north = await till.ask('branches:create', { name: 'North' }, owner);
-  await sell(owner, 'Ana', 2, 50);
+  const north = await till.ask('branches:create', { name: 'North' }, token);
+  await sell(token, 'Ana', 2, 50);
   await sell(await signIn(till, OWNER_PIN, undefined, north.id), 'Bo', 5, 100);
   // The reports page offers branches once the shop has had a website order.
   getDb().exec(`INSERT INTO orders (id, order_no, business_type, mode, user_id, status, created_at)
     VALUES ('api-1', 'W1', 'retail', 'retail', 'website', 'void', 1)`);
 });
 
-afterAll(async () => {
-  await till?.stop();
-  await server?.stop();
-});
+afterAll(closeShopWindow);
 
 const stat = (label: string) => page.locator('dl', { has: page.getByText(label, { exact: true }) });
 const seeTile = (label: string, value: string) =>

@@ -1,9 +1,7 @@
 // A table's evening in the real window, as the waitress, the chef and the cashier work it.
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import type { VendorServer } from '../tools/vendor-server';
-import { ASHA, openBusiness, startVendor } from './online';
-import type { TestTill } from './till';
-import { button, goTo, inDialog, page, payCash, see, signInAs, startWindow, tile } from './window';
+import { closeShopWindow, openShopWindow, till, token } from './shop-window';
+import { button, goTo, inDialog, page, payCash, see, signInAs, tile } from './window';
 
 const STAFF = {
   Lena: { name: 'Lena', role: 'waitress', pin: '5555' },
@@ -11,15 +9,8 @@ const STAFF = {
   Sam: { name: 'Sam', role: 'cashier', pin: '2222' },
 } as const;
 
-let server: VendorServer;
-let till: TestTill;
-let token: string;
-
 beforeAll(async () => {
-  server = await startVendor();
-  till = await startWindow();
-  await till.ask('account:signup', ASHA);
-  ({ token } = await openBusiness(till, 'Harbour Café', 'restaurant'));
+  await openShopWindow('Harbour Café', 'restaurant');
   await till.ask('setup:seed', { businessType: 'restaurant' }, token);
   await till.ask('settings:set', { taxRate: 10, serviceCharge: 10, currencySymbol: '$' }, token);
   for (const member of Object.values(STAFF)) await till.ask('staff:create', member, token);
@@ -34,10 +25,7 @@ beforeAll(async () => {
   await page.reload();
 });
 
-afterAll(async () => {
-  await till?.stop();
-  await server?.stop();
-});
+afterAll(closeShopWindow);
 
 const line = (name: string) => page.getByRole('list', { name: 'Lines' }).getByText(name);
 const seat = (name: RegExp) =>

@@ -3,11 +3,9 @@ import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Locator } from 'playwright-core';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import type { VendorServer } from '../tools/vendor-server';
 import { barcode, type FakeCamera, fruit, installCamera, label, onCounter } from './camera';
-import { ASHA, openBusiness, startVendor } from './online';
-import type { TestTill } from './till';
-import { button, go, inDialog, labelled, page, reloadAsOwner, see, startWindow } from './window';
+import { closeShopWindow, openShopWindow, till, token } from './shop-window';
+import { button, go, inDialog, labelled, page, reloadAsOwner, see } from './window';
 
 vi.mock('../src/main/platform/channel', async (original) =>
   (await import('./host')).withStoredHost(await original()),
@@ -20,16 +18,10 @@ const PUMPKIN = fruit('#f08a14', '#b3540a');
 const BEETROOT = fruit('#8c1d54', '#e9c7dc');
 
 let camera: FakeCamera;
-let server: VendorServer;
-let till: TestTill;
-let token: string;
 
 beforeAll(async () => {
   camera = await installCamera();
-  server = await startVendor();
-  till = await startWindow();
-  await till.ask('account:signup', ASHA);
-  ({ token } = await openBusiness(till, 'Corner Pantry'));
+  await openShopWindow('Corner Pantry');
   await till.ask('catalog:saveProduct', { name: 'Tea', price: 7.5, barcode: TEA }, token);
   for (const name of ['Melon', 'Pumpkin', 'Squash', 'Beetroot', 'Cardamom']) {
     await till.ask('catalog:saveProduct', { id: name, name, price: 2 }, token);
@@ -47,8 +39,7 @@ beforeAll(async () => {
 });
 
 afterAll(async () => {
-  await till?.stop();
-  await server?.stop();
+  await closeShopWindow();
   await camera?.remove();
 });
 

@@ -2,29 +2,18 @@
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import type { VendorServer } from '../tools/vendor-server';
 import { failOnce, interceptors, interceptRequests } from './intercept';
-import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
 import { PRINTER_SETUP_TIMEOUT_MS, startPrinter, type TestPrinter } from './printer';
-import type { TestTill } from './till';
-import { button, go, labelled, page, payCash, see, startWindow } from './window';
+import { closeShopWindow, openShopWindow, till, token } from './shop-window';
+import { button, go, labelled, page, payCash, reloadAsOwner, see, unlockAsOwner } from './window';
 
 const LOGO_PNG =
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
 
 let printer: TestPrinter;
-let server: VendorServer;
-let till: TestTill;
-let token: string;
 
 const preview = () => page.frameLocator('[title="Bill preview"]');
 const listOrders = async () => (await till.ask('orders:list', {}, token)).items;
-
-async function unlock(): Promise<void> {
-  await button('Unlock terminal').waitFor();
-  await page.keyboard.type(OWNER_PIN);
-  await button(/^Place Order/).waitFor();
-}
 
 async function startSale(): Promise<void> {
   await go('/sell');
@@ -34,21 +23,16 @@ async function startSale(): Promise<void> {
 
 beforeAll(async () => {
   printer = await startPrinter();
-  server = await startVendor();
   interceptRequests();
-  till = await startWindow();
-  await till.ask('account:signup', ASHA);
-  ({ token } = await openBusiness(till, 'Corner Pantry'));
+  await openShopWindow('Corner Pantry');
   await till.ask('catalog:saveProduct', { name: 'Tea', price: 100, trackStock: false }, token);
   await page.clock.install();
-  await page.reload();
-  await unlock();
+  await reloadAsOwner();
 }, PRINTER_SETUP_TIMEOUT_MS);
 
 afterAll(async () => {
   vi.unstubAllEnvs();
-  await till?.stop();
-  await server?.stop();
+  await closeShopWindow();
   await printer?.stop();
 });
 
@@ -157,7 +141,7 @@ it('locks an idle till and keeps its ticket, but not on a watched page or during
   await page.clock.fastForward('11:00');
   await payCash('500');
   await page.clock.fastForward('11:00');
-  await unlock();
+  await unlockAsOwner();
 
   await startSale();
   await page.clock.fastForward('09:00');
@@ -165,7 +149,7 @@ it('locks an idle till and keeps its ticket, but not on a watched page or during
   await page.clock.fastForward('09:00');
   await button(/^Place Order/).hover();
   await page.clock.fastForward('11:00');
-  await unlock();
+  await unlockAsOwner();
   expect((await listOrders()).map(({ status }) => status)).toEqual(['held', 'paid', 'paid']);
 });
 

@@ -2,31 +2,17 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import type { VendorServer } from '../tools/vendor-server';
 import { getLiveRecord, putLiveRecord } from '../tools/vendor-server/services/live';
 import { saveTicket } from './linked-till';
-import { ASHA, openBusiness, startVendor } from './online';
-import type { TestTill } from './till';
-import { button, go, page, reloadAsOwner, see, startWindow } from './window';
-
-let server: VendorServer;
-let till: TestTill;
-let token: string;
-let shopId: string;
+import { closeShopWindow, openShopWindow, server, shopId, till, token } from './shop-window';
+import { button, go, page, reloadAsOwner, see } from './window';
 
 beforeAll(async () => {
-  server = await startVendor();
-  till = await startWindow();
-  await till.ask('account:signup', ASHA);
-  const business = await openBusiness(till, 'Corner Pantry');
-  [shopId, token] = [business.shop.id, business.token];
+  await openShopWindow('Corner Pantry');
   await reloadAsOwner();
 });
 
-afterAll(async () => {
-  await till.stop();
-  await server.stop();
-});
+afterAll(closeShopWindow);
 
 it('shows both copies of a conflicting bill, exports them and takes the shared one', async () => {
   const { id, orderNo } = await saveTicket(till, token);

@@ -1,12 +1,11 @@
 // Bills by e-mail and WhatsApp, and the forgotten PIN, in the real window.
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { openExternal } from '../src/main/platform/links';
-import type { VendorServer } from '../tools/vendor-server';
 import { MAILBOX, type MailServer, pdfText, startMailServer } from './mail-server';
-import { ASHA, holdResponse, openBusiness, startVendor } from './online';
+import { holdResponse } from './online';
 import { scan } from './scanner';
-import type { TestTill } from './till';
-import { button, go, labelled, page, reloadAsOwner, see, startWindow } from './window';
+import { closeShopWindow, openShopWindow, server, shopId, till, token } from './shop-window';
+import { button, go, labelled, page, reloadAsOwner, see } from './window';
 
 // The real one would start a browser on WhatsApp's site.
 vi.mock('../src/main/platform/links', () => ({ openExternal: vi.fn(), showItem: vi.fn() }));
@@ -15,37 +14,27 @@ const TEA = '4006381333931';
 const WAIT = { timeout: 30_000 };
 
 let mail: MailServer;
-let server: VendorServer;
-let till: TestTill;
-let owner: string;
-let shopId: string;
 
 beforeAll(async () => {
   mail = await startMailServer({ secure: false });
-  server = await startVendor();
-  till = await startWindow();
+  await openShopWindow('Corner Pantry');
   for (const name of ['XDG_DOWNLOAD_DIR', 'TMPDIR']) vi.stubEnv(name, till.userData);
-  await till.ask('account:signup', ASHA);
-  const business = await openBusiness(till, 'Corner Pantry');
-  owner = business.token;
-  shopId = business.shop.id;
-  await till.ask('settings:set', { taxRate: 0, currencySymbol: '$' }, owner);
-  await till.ask('catalog:saveProduct', { name: 'Green tea', price: 12, barcode: TEA }, owner);
+  await till.ask('settings:set', { taxRate: 0, currencySymbol: '$' }, token);
+  await till.ask('catalog:saveProduct', { name: 'Green tea', price: 12, barcode: TEA }, token);
   await till.ask(
     'customers:create',
     { name: 'Ann Lee', phone: '0771234567', email: 'ann@example.com' },
-    owner,
+    token,
   );
   await reloadAsOwner();
 });
 
 afterAll(async () => {
-  await till?.stop();
-  await server?.stop();
+  await closeShopWindow();
   await mail?.stop();
 });
 
-const jobs = () => till.ask('whatsapp:recent', null, owner);
+const jobs = () => till.ask('whatsapp:recent', null, token);
 
 async function startPayment(): Promise<void> {
   await go('/sell');
@@ -97,7 +86,7 @@ it('sells while mail is down, shares on WhatsApp directly, and retries the invoi
   expect(link.searchParams.get('text')).toMatch(/^Hi Ann Lee, .* for \$12\.00 is here: http/);
   await button('Start the next sale').click();
 
-  const delivery = () => till.ask('mail:deliveryStatus', null, owner);
+  const delivery = () => till.ask('mail:deliveryStatus', null, token);
   await expect.poll(delivery, WAIT).toEqual({ pending: 0, failed: 1 });
   await go('/settings/email');
   await see('0 invoices waiting · 1 failed.');
@@ -176,8 +165,8 @@ it('sends the link alone when the phone cannot attach the PDF', async () => {
   await page.evaluate(`OrvaneNative.call = () => '{"ok":false,"e":"No storage"}'`);
   await page.getByRole('switch', { name: 'Sending' }).click();
   await see('Bills wait here until you resume.');
-  const orderId = (await till.ask('print:latestOrderId', null, owner)) ?? '';
-  await till.ask('whatsapp:queue', { orderId, phone: '61412345678', message: '{link}' }, owner);
+  const orderId = (await till.ask('print:latestOrderId', null, token)) ?? '';
+  await till.ask('whatsapp:queue', { orderId, phone: '61412345678', message: '{link}' }, token);
   await page.getByRole('switch', { name: 'Sending' }).click();
   await see('Link only');
   await see('could not be attached (No storage)');
@@ -199,7 +188,7 @@ it('keeps what is typed into the WhatsApp message during a save', async () => {
 });
 
 it('lets a cashier who forgot the PIN back in with the owner’s code', async () => {
-  await till.ask('staff:create', { name: 'Sam Silva', role: 'cashier', pin: '2222' }, owner);
+  await till.ask('staff:create', { name: 'Sam Silva', role: 'cashier', pin: '2222' }, token);
   await page.getByRole('banner').getByRole('button', { name: /Asha/ }).click();
   await page.getByText('Lock terminal').click();
   await page.getByText('Sam Silva').click();

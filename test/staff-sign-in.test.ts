@@ -1,12 +1,7 @@
 // Branch choice and staff sign-in, through the real window.
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import type { VendorServer } from '../tools/vendor-server';
-import { ASHA, openBusiness, startVendor } from './online';
-import type { TestTill } from './till';
-import { page, startWindow } from './window';
-
-let server: VendorServer;
-let till: TestTill;
+import { closeShopWindow, openShopWindow, till, token } from './shop-window';
+import { page } from './window';
 
 const TEAM = [
   { name: 'Marco Rossi', role: 'chef', pin: '100199' },
@@ -23,10 +18,7 @@ const TEAM = [
 ] as const;
 
 beforeAll(async () => {
-  server = await startVendor();
-  till = await startWindow();
-  await till.ask('account:signup', ASHA);
-  const { token } = await openBusiness(till, 'Olive Corner', 'restaurant');
+  await openShopWindow('Olive Corner', 'restaurant');
   for (const person of TEAM) await till.ask('staff:create', person, token);
   const branch = await till.ask('branches:create', { name: 'Harbour Road' }, token);
   const branchCashier = {
@@ -39,10 +31,7 @@ beforeAll(async () => {
   await page.reload();
 });
 
-afterAll(async () => {
-  await till?.stop();
-  await server?.stop();
-});
+afterAll(closeShopWindow);
 
 const lock = async () => {
   await page

@@ -11,10 +11,19 @@ import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { sell } from '../tools/bench/goods';
 import type { VendorServer } from '../tools/vendor-server';
 import { failOnce, interceptors, interceptRequests } from './intercept';
-import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
+import { ASHA, openBusiness, startVendor } from './online';
 import { scan } from './scanner';
 import type { TestTill } from './till';
-import { button, dialogsClosed, labelled, link, page, see, startWindow } from './window';
+import {
+  button,
+  dialogsClosed,
+  labelled,
+  link,
+  page,
+  reloadAsOwner,
+  see,
+  startWindow,
+} from './window';
 
 const SYRUP = '8901234567890';
 
@@ -36,17 +45,11 @@ afterAll(async () => {
   await server?.stop();
 });
 
-async function signIn(): Promise<void> {
-  await page.getByText(ASHA.name).first().waitFor();
-  await page.keyboard.type(OWNER_PIN);
-  await link('Stock').click();
-  await see('active lines');
-}
-
 async function openShopOf(type: BusinessType): Promise<void> {
   ({ token } = await openBusiness(till, `Lakeside ${type}`, type));
-  await page.reload();
-  await signIn();
+  await reloadAsOwner();
+  await link('Stock').click();
+  await see('active lines');
 }
 
 /** Waits for the register, or a slow machine would skip it and keep the stock page mounted. */

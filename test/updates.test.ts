@@ -7,9 +7,7 @@ import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { routes } from '../src/main/dispatcher';
 import { FEED_FILE, signFeed } from '../src/main/platform/update-feed';
 import { checkUpdates, initializeUpdates } from '../src/main/services/system/updates';
-import type { VendorServer } from '../tools/vendor-server';
-import { ASHA, openBusiness, startVendor } from './online';
-import type { TestTill } from './till';
+import { closeShopWindow, openShopWindow, till, token } from './shop-window';
 import { createSigningKeys, startFeed, type TestFeed } from './update-feed';
 import {
   button,
@@ -20,7 +18,6 @@ import {
   reloadAsOwner,
   see,
   signInAs,
-  startWindow,
   tile,
 } from './window';
 
@@ -42,10 +39,7 @@ const release: AppRelease = {
 };
 const openExternal = vi.fn(() => true);
 
-let server: VendorServer;
 let feed: TestFeed;
-let till: TestTill;
-let token: string;
 
 const banner = () => page.getByRole('region', { name: 'Update', exact: true });
 const card = () => page.getByRole('region', { name: 'Pelluvo updates' });
@@ -68,20 +62,16 @@ async function startAs(host: string): Promise<void> {
 }
 
 beforeAll(async () => {
-  server = await startVendor();
   feed = await startFeed();
   routes.set('sys:appRelease', { handler: () => release, minRole: null });
   routes.set('sys:openExternal', { handler: openExternal, minRole: null });
-  till = await startWindow();
-  await till.ask('account:signup', ASHA);
-  ({ token } = await openBusiness(till, 'Corner Pantry'));
+  await openShopWindow('Corner Pantry');
   await till.ask('catalog:saveProduct', { name: 'Tea', price: 100, trackStock: false }, token);
 });
 
 afterAll(async () => {
-  await till?.stop();
+  await closeShopWindow();
   feed?.stop();
-  await server?.stop();
 });
 
 it('puts one version off for good, and opens the link in a build without an updater', async () => {

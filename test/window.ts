@@ -51,12 +51,18 @@ export const dialogsClosed = () => page.getByRole('dialog').first().waitFor({ st
 
 const accountButton = () => button(/^Account of/);
 
-/** Reloads the window, which ends its session, and signs in as a business's only member of staff. */
-export async function reloadAsOwner(): Promise<void> {
-  await page.reload();
+/** Signs in as a business's only member of staff, whom the sign-in screen has already selected. */
+export async function unlockAsOwner(): Promise<void> {
   await see(ASHA.name);
+  await button('Unlock terminal').waitFor();
   await page.keyboard.type(OWNER_PIN);
   await button(/^Place Order/).waitFor();
+}
+
+/** Reloads the window, which ends its session, and signs the owner in again. */
+export async function reloadAsOwner(): Promise<void> {
+  await page.reload();
+  await unlockAsOwner();
 }
 
 /** Signs the current user out, if there is one, and this member of staff in. */
