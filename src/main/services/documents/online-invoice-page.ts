@@ -1,9 +1,10 @@
 // Lays out a website order's invoice as an A4 page.
+import { isOnlineOrder } from '@shared/orders';
 import { POWERED_BY } from '@shared/receipt/brand';
 import { esc, escText } from '@shared/receipt/format';
 import type { PrintOptions } from '@shared/routes/print';
 import { getSettings } from '../core/settings';
-import { getOrder, isOnline } from '../sales/orders';
+import { getOrder } from '../sales/orders';
 import { onlineOrderDetails } from '../vendor/website-api';
 import { getTemplate } from './design';
 import { logoDataUri, receiptFonts } from './embedded';
@@ -64,7 +65,7 @@ export async function onlineInvoicePage(
   orderId: string,
   { copy, template, seat = null }: PrintOptions,
 ): Promise<string | null> {
-  if (!isOnline(orderId) || copy === 'kitchen' || template || seat !== null) return null;
+  if (!isOnlineOrder(orderId) || copy === 'kitchen' || template || seat !== null) return null;
   const order = getOrder(orderId);
   if (!order) return null;
   const { storeName, taxLabel, currencySymbol, logoPath } = getSettings();

@@ -1,5 +1,6 @@
 // The content of a website order's A4 invoice: the till's order plus the server's booking details.
 import { r2 } from '@shared/money';
+import { balanceOf, capturedOf } from '@shared/orders';
 import { formatAmount, formatQty } from '@shared/receipt/format';
 import type { Order, Payment } from '@shared/routes/orders';
 import type { OnlineOrderDetails } from '@shared/routes/website';
@@ -95,7 +96,7 @@ export function buildOnlineInvoice(input: OnlineInvoiceInput): OnlineInvoice {
   // Only a registered business may call its tax GST.
   const plainTaxLabel = taxLabel && !/gst/i.test(taxLabel) ? taxLabel : 'Tax';
 
-  const payments = order.payments.filter(({ status }) => status === 'captured');
+  const payments = capturedOf(order.payments);
   const settled = settleAmounts(
     order.total,
     payments.map((payment) => ({ ...payment, cashReceived: payment.meta.cashReceived })),
@@ -189,7 +190,7 @@ export function buildOnlineInvoice(input: OnlineInvoiceInput): OnlineInvoice {
         ...paymentRows,
         {
           label: 'Balance due',
-          value: money(Math.max(0, r2(order.total - order.paid))),
+          value: money(Math.max(0, balanceOf(order))),
           strong: true,
         },
       ],

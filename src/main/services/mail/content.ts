@@ -1,7 +1,7 @@
 // The subjects and bodies of the mails that the till sends. Mail programs need inline styles.
-
-import { BALANCE_TOLERANCE, r2 } from '@shared/money';
+import { BALANCE_TOLERANCE } from '@shared/money';
 import { printedOrderNo } from '@shared/order-number';
+import { balanceOf } from '@shared/orders';
 import { esc, formatAmount, join } from '@shared/receipt/format';
 import type { OrderHead } from '@shared/routes/orders';
 import type { Settings } from '@shared/routes/settings';
@@ -59,7 +59,7 @@ function rowHtml([label, value, isEmphasised]: Row): string {
 export function invoiceMail(order: OrderHead, settings: Settings): MailContent {
   const { storeName, address, phone } = settings;
   const money = (amount: number) => formatAmount(amount, settings.currencySymbol);
-  const balance = Math.max(0, r2(order.total - order.paid));
+  const balance = Math.max(0, balanceOf(order));
   const isOnCredit = order.status === 'credit';
 
   const rows: Row[] = [

@@ -1,6 +1,7 @@
 // The queue of automatic invoices. It runs after a sale, a test mail or a manager's retry.
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { isEmail } from '@shared/mail';
+import { isOnlineOrder } from '@shared/orders';
 import type { InvoiceDeliveryStatus, QueueRun } from '@shared/routes/mail';
 import { sql } from '../../database/sql';
 import { getDb } from '../../database/store';
@@ -8,7 +9,6 @@ import { audit } from '../core/audit';
 import { failureText } from '../core/failure';
 import { pinBusiness } from '../core/pin-business';
 import { onSignal } from '../core/signals';
-import { isOnline } from '../sales/orders';
 import { getMailConfig, normalizeAddress } from './mailbox';
 import { emailInvoice } from './send';
 
@@ -78,7 +78,7 @@ export async function retryQueuedInvoices(
 /** Queues and sends the invoice of a member's paid bill, at most once. Does nothing for other bills. */
 async function queueAutomaticInvoice(orderId: string, userId: string): Promise<void> {
   const { configured, autoSendInvoices } = getMailConfig();
-  if (isOnline(orderId) || !configured || !autoSendInvoices) return;
+  if (isOnlineOrder(orderId) || !configured || !autoSendInvoices) return;
   const member = sql<{ email: string | null }>(
     `SELECT c.email FROM orders o JOIN customers c ON c.id = o.customer_id
      WHERE o.id = ? AND o.status = 'paid' AND o.emailed_at IS NULL`,

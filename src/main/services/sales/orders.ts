@@ -47,8 +47,6 @@ const PART_PAID_HERE = `o.paid > 0 AND (
 /** Drops a leading "#", since receipt numbers are shown and often typed with one. */
 export const searchTerm = (search: unknown): string => trimmed(search).replace(/^#+\s*/, '');
 
-export const isOnline = (orderId: string): boolean => orderId.startsWith('api-');
-
 /** Conditions on `order_id`: one id, or a JSON list of ids. */
 const OF_ONE = '= ?';
 const OF_MANY = 'IN (SELECT value FROM json_each(?))';

@@ -1,5 +1,6 @@
 // Records a payment and closes the order once it is fully paid.
 import { BALANCE_TOLERANCE, r2 } from '@shared/money';
+import { isOnlineOrder } from '@shared/orders';
 import type { OrderHead, TenderInput, TenderResult } from '@shared/routes/orders';
 import { isRecord } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
@@ -7,14 +8,14 @@ import { audit } from '../core/audit';
 import { id as newId } from '../core/credentials';
 import { emitSignal } from '../core/signals';
 import { releaseStock } from './goods';
-import { isOnline, requireHead, requireOrder } from './orders';
+import { requireHead, requireOrder } from './orders';
 import { markForVendor, queueReceipt } from './receipt-copy';
 import { assertStepAllowed } from './steps';
 
 /** In-store orders record the full amount offered; website orders are capped at what they owe. */
 function recordedAmount(order: OrderHead, offered: number, tip: number): number {
   const owing = r2(order.total + tip - order.paid);
-  return isOnline(order.id) && owing > 0 ? r2(Math.min(offered, owing)) : offered;
+  return isOnlineOrder(order.id) && owing > 0 ? r2(Math.min(offered, owing)) : offered;
 }
 
 function insertPayment(input: TenderInput, amount: number, tip: number, meta: object): void {

@@ -1,20 +1,8 @@
 // Remembers, across restarts, that the owner signed out of the online account on this till.
+import { readLocal, writeLocal } from '../lib/storage';
 
 const KEY = 'pelluvo.accountSignedOut';
 
-export function ownerSignedOut(): boolean {
-  try {
-    return localStorage.getItem(KEY) === '1';
-  } catch {
-    return false;
-  }
-}
+export const ownerSignedOut = (): boolean => readLocal(KEY) === '1';
 
-export function setOwnerSignedOut(on: boolean): void {
-  try {
-    if (on) localStorage.setItem(KEY, '1');
-    else localStorage.removeItem(KEY);
-  } catch {
-    // Without local storage the flag is lost, which only affects the screen shown at start-up.
-  }
-}
+export const setOwnerSignedOut = (on: boolean): void => writeLocal(KEY, on ? '1' : null);

@@ -1,9 +1,5 @@
 // Website orders. A till claims one before working on it and releases it afterwards.
-
 import { api } from '../../lib/api';
-
-export const isOnlineOrder = (id: string | null | undefined): id is string =>
-  id?.startsWith('api-') ?? false;
 
 /** Must succeed before this till takes payment for the order. */
 export async function claimOnline(id: string): Promise<void> {

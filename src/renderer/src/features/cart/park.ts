@@ -1,12 +1,12 @@
 // Parks the ticket, so that the next customer can be served.
-
 import { profileFor } from '@shared/business';
+import { isOnlineOrder } from '@shared/orders';
 import { messageOf } from '@shared/values';
 import { create } from 'zustand';
 import { quiet } from '../../lib/api';
 import { toast, useApp } from '../../state';
 import { swapTicket, useCart } from './cart';
-import { isOnlineOrder, releaseOnline } from './online-orders';
+import { releaseOnline } from './online-orders';
 import { saveTicket } from './save-ticket';
 
 /** Counts the orders parked from this window, so that the parked bar knows when to reload. */

@@ -1,6 +1,6 @@
 // Parks the ticket's order, where needed, before the register is cleared.
+import { isOnlineOrder } from '@shared/orders';
 import { useCart } from './cart';
-import { isOnlineOrder } from './online-orders';
 import { holdOrder, showParkError } from './park';
 
 /**

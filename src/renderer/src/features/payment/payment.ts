@@ -1,6 +1,6 @@
 // The payment modal's store: the bill, the current stage, and what follows a recorded payment.
-
 import { r2 } from '@shared/money';
+import { balanceOf } from '@shared/orders';
 import type { CartLine, Order, TenderResult } from '@shared/routes/orders';
 import { messageOf } from '@shared/values';
 import { createStore, type StoreApi } from 'zustand';
@@ -204,7 +204,7 @@ export function createPayment() {
   const saveOnCredit = (form: PayLaterForm, getOrder: () => Promise<Order>) =>
     run(PAY_LATER_FAILED, async () => {
       const order = await savePayLater((await getOrder()).id, form);
-      const balanceDue = r2(order.total - order.paid);
+      const balanceDue = balanceOf(order);
       set({ order, stage: 'done', outcome: { order, change: 0, balanceDue, onCredit: true } });
       void printAfterPayment(order, null);
       emitCreditChanged();

@@ -27,7 +27,7 @@ export function statusLabel(status: TableStatus, words: SpaceWords): string {
 
 /** "1 seat", "4 seats", "2 vehicles". */
 export const capacityLabel = (seats: number, words: SpaceWords) =>
-  `${seats} ${seats === 1 ? words.capacityOne : words.capacity.toLowerCase()}`;
+  plural(seats, words.capacityOne, words.capacity.toLowerCase());
 
 /** "1 guest", "2 vehicles". */
 export const partyLabel = (count: number, words: SpaceWords) =>
@@ -35,7 +35,7 @@ export const partyLabel = (count: number, words: SpaceWords) =>
 
 /** "1 table", "6 rooms". */
 export const spacesLabel = (count: number, words: SpaceWords) =>
-  `${count} ${(count === 1 ? words.one : words.many).toLowerCase()}`;
+  plural(count, words.one.toLowerCase(), words.many.toLowerCase());
 
 const DAY_AND_MONTH = { day: 'numeric', month: 'short' } as const;
 const SHORT_DATE = new Intl.DateTimeFormat(undefined, DAY_AND_MONTH);

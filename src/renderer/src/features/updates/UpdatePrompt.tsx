@@ -5,6 +5,7 @@ import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { api, quiet } from '../../lib/api';
 import { canUpdateApp } from '../../lib/platform';
+import { readLocal, writeLocal } from '../../lib/storage';
 import { describeFailure, toast, useApp, useLoad } from '../../state';
 import { isAutoLockHeld } from '../../state/auto-lock-hold';
 import { Button, Icon } from '../../ui';
@@ -14,25 +15,9 @@ import { consumeAutoRestart, hasCartLines, useUpdateState } from './updater';
 const DISMISSED = 'pelluvo-update-dismissed';
 const EVERY_4_HOURS = 4 * 60 * 60 * 1000;
 
-function dismissedVersion(): string {
-  try {
-    return localStorage.getItem(DISMISSED) ?? '';
-  } catch {
-    return '';
-  }
-}
-
-function dismiss(version: string): void {
-  try {
-    localStorage.setItem(DISMISSED, version);
-  } catch {
-    // Without storage the version is offered again at the next check.
-  }
-}
-
 async function loadOfferedVersion(): Promise<string | null> {
   const { updateAvailable, latestVersion } = await api.sys.appRelease();
-  return updateAvailable && latestVersion !== dismissedVersion() ? latestVersion : null;
+  return updateAvailable && latestVersion !== readLocal(DISMISSED) ? latestVersion : null;
 }
 
 /** Installs a downloaded update: on request, or at once if it was started with "Update Now". */
@@ -112,7 +97,7 @@ function Banner() {
   const version = offer.data;
   if (!version) return null;
   const postpone = () => {
-    dismiss(version);
+    writeLocal(DISMISSED, version);
     offer.setData(null);
   };
   const openCard = () => {

@@ -1,5 +1,6 @@
 // Takes all or part of a pay-later bill's balance, in cash, by card or by UPI.
 import { BALANCE_TOLERANCE, r2 } from '@shared/money';
+import { balanceOf } from '@shared/orders';
 import type { Order } from '@shared/routes/orders';
 import { useId } from 'react';
 import {
@@ -27,7 +28,6 @@ import {
   type SegmentedOption,
   Stat,
 } from '../../ui';
-import { balanceOf } from './bill';
 import { PaidSoFar } from './PaidSoFar';
 
 type Method = 'cash' | 'card' | 'upi';

@@ -1,7 +1,8 @@
 // The payments already made on a pay-later bill, and its note.
 import type { Order } from '@shared/routes/orders';
 import { dateTime, money } from '../../lib/format';
-import { paymentsOf } from './bill';
+
+export const paymentsOf = ({ payments }: Order) => payments.filter(({ amount }) => amount > 0);
 
 export function PaidSoFar({ bill }: { bill: Order }) {
   const payments = paymentsOf(bill);

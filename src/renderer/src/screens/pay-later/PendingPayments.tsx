@@ -1,5 +1,5 @@
 // Who owes the shop what, earliest due first.
-
+import { balanceOf } from '@shared/orders';
 import type { Order } from '@shared/routes/orders';
 import { plural } from '@shared/words';
 import { useEffect, useState } from 'react';
@@ -23,8 +23,8 @@ import {
   TitleCell,
   useScan,
 } from '../../ui';
-import { balanceOf, paymentsOf } from './bill';
 import { CollectModal } from './CollectModal';
+import { paymentsOf } from './PaidSoFar';
 
 const isLate = ({ creditDueAt }: Order): boolean =>
   creditDueAt !== null && creditDueAt < Date.now();

@@ -1,8 +1,8 @@
 // The drawer that shows one order and offers what its status still allows.
 import { isStepAllowed, isUnsettled } from '@shared/order-steps';
+import { isOnlineOrder } from '@shared/orders';
 import type { Order } from '@shared/routes/orders';
 import { useNavigate } from 'react-router';
-import { isOnlineOrder } from '../../features/cart/online-orders';
 import { EmailInvoice, WhatsAppInvoice } from '../../features/sharing';
 import { dateTime, relative } from '../../lib/format';
 import { useAction, useLastValue } from '../../state';

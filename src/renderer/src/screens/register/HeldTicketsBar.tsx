@@ -1,10 +1,10 @@
 // The bar of parked tickets above the products. Tapping one resumes it.
-
+import { isOnlineOrder } from '@shared/orders';
 import type { Order } from '@shared/routes/orders';
 import { messageOf } from '@shared/values';
 import { useEffect } from 'react';
 import { swapTicket, useCart } from '../../features/cart/cart';
-import { claimOnline, isOnlineOrder } from '../../features/cart/online-orders';
+import { claimOnline } from '../../features/cart/online-orders';
 import { useParkCount } from '../../features/cart/park';
 import { setAside } from '../../features/cart/set-aside';
 import { api } from '../../lib/api';

@@ -1,10 +1,11 @@
 // Remembers which users have a PIN longer than four digits, so that the pad doesn't submit early.
 import { parseJson } from '@shared/values';
+import { readLocal, writeLocal } from '../../lib/storage';
 
 const STORAGE_KEY = 'pelluvo.longPins';
 
 function readIds(): string[] {
-  const ids = parseJson(localStorage.getItem(STORAGE_KEY));
+  const ids = parseJson(readLocal(STORAGE_KEY));
   return Array.isArray(ids) ? ids : [];
 }
 
@@ -13,9 +14,5 @@ export const hasLongPin = (userId: string | undefined): boolean =>
 
 export function rememberPinLength(userId: string, length: number): void {
   const others = readIds().filter((id) => id !== userId);
-  try {
-    localStorage.setItem(STORAGE_KEY, JSON.stringify(length > 4 ? [...others, userId] : others));
-  } catch {
-    // Storage is unavailable: the user just has to tap "My PIN is longer" next time.
-  }
+  writeLocal(STORAGE_KEY, JSON.stringify(length > 4 ? [...others, userId] : others));
 }

@@ -11,7 +11,3 @@ export interface Notice {
 export function showNotices(notices: readonly Notice[]): void {
   for (const { kind, title, detail } of notices) toast[kind](title, detail);
 }
-
-/** "1 product is" or "3 products are". */
-export const counted = (count: number, one: string, many: string): string =>
-  `${count} ${count === 1 ? one : many}`;

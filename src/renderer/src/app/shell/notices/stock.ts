@@ -1,7 +1,8 @@
 // Decides what to tell a manager about products that are low on stock or near their expiry.
 import type { StockAlerts } from '@shared/routes/catalog';
+import { plural } from '@shared/words';
 import { num } from '../../../lib/format';
-import { counted, type Notice } from './notice';
+import type { Notice } from './notice';
 
 type Low = StockAlerts['lowStock'][number];
 type Expiring = StockAlerts['expiring'][number];
@@ -21,7 +22,7 @@ function lowNotice(products: readonly Low[], isFirstCheck: boolean): Notice {
   return {
     kind: 'warn',
     title: isFirstCheck
-      ? `${counted(products.length, 'product is', 'products are')} low on stock.`
+      ? `${plural(products.length, 'product is', 'products are')} low on stock.`
       : `Low on stock: ${listOf(names, 1)}.`,
     detail: `${listOf(left)}. See Stock → Needs reorder.`,
   };
@@ -29,7 +30,7 @@ function lowNotice(products: readonly Low[], isFirstCheck: boolean): Notice {
 
 function expiryOf({ name, daysLeft, expiryDate }: Expiring): string {
   if (daysLeft < 0) return `${name} (expired ${expiryDate})`;
-  return daysLeft === 0 ? `${name} (today)` : `${name} (in ${counted(daysLeft, 'day', 'days')})`;
+  return daysLeft === 0 ? `${name} (today)` : `${name} (in ${plural(daysLeft, 'day')})`;
 }
 
 function expiryNotice(products: readonly Expiring[]): Notice {
@@ -40,8 +41,8 @@ function expiryNotice(products: readonly Expiring[]): Notice {
     kind: 'warn',
     title:
       expired > 0
-        ? `${counted(expired, 'product has', 'products have')} expired${alsoSoon}.`
-        : `${counted(soon, 'product expires', 'products expire')} soon.`,
+        ? `${plural(expired, 'product has', 'products have')} expired${alsoSoon}.`
+        : `${plural(soon, 'product expires', 'products expire')} soon.`,
     detail: listOf(products.map(expiryOf)),
   };
 }

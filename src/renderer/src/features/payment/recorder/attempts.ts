@@ -2,6 +2,7 @@
 // local storage, so that it outlives the modal, a reload and a restart.
 import { isRecord, listOf, parseJson } from '@shared/values';
 import { create } from 'zustand';
+import { readLocal, writeLocal } from '../../../lib/storage';
 import { useApp } from '../../../state';
 import type { Payment, PaymentMethod, Ticket } from './ticket';
 
@@ -38,12 +39,7 @@ export const useAttempts = create<{ attempts: readonly Attempt[] }>(() => ({ att
 let storageKey: string | null = null;
 
 function store(attempts: readonly Attempt[]): void {
-  try {
-    if (storageKey) localStorage.setItem(storageKey, JSON.stringify(attempts));
-  } catch (error) {
-    // A full disk must not stop the payment; it is still held in memory.
-    console.error(error);
-  }
+  if (storageKey) writeLocal(storageKey, JSON.stringify(attempts));
   useAttempts.setState({ attempts });
 }
 
@@ -58,7 +54,7 @@ export function loadAttempts(shopId: string | null): readonly Attempt[] {
   if (key === storageKey) return [];
   const running = storageKey === null ? all() : [];
   storageKey = key;
-  const stored = parseJson(localStorage.getItem(key));
+  const stored = parseJson(readLocal(key));
   const loaded = listOf(stored).filter(isAttempt);
   store([...loaded, ...running]);
   return loaded;

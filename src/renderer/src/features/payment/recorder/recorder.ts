@@ -1,6 +1,7 @@
 // Takes a payment to "orders:tender" exactly once, whatever the screen shows by then.
 import { BALANCE_TOLERANCE, r2 } from '@shared/money';
 import { sumOf } from '@shared/numbers';
+import { capturedOf } from '@shared/orders';
 import type { Order, TenderResult } from '@shared/routes/orders';
 import { useEffect, useEffectEvent } from 'react';
 import { create } from 'zustand';
@@ -52,11 +53,9 @@ export function useRecorded(orderId: string | undefined, handler: OnRecorded): v
   }, [orderId]);
 }
 
-const capturedOn = ({ payments }: Order) => payments.filter(({ status }) => status === 'captured');
-
 /** Rebuilds the lost response of a tender from the stored order. */
 export function resultOf(order: Order, extraChange = 0): TenderResult {
-  const captured = sumOf(capturedOn(order), ({ amount }) => amount);
+  const captured = sumOf(capturedOf(order.payments), ({ amount }) => amount);
   const balanceDue = r2(Math.max(0, order.total - captured));
   return {
     order,
@@ -70,7 +69,7 @@ export function resultOf(order: Order, extraChange = 0): TenderResult {
 function findRecorded({ id, payment }: Attempt, order: Order | null): TenderResult | null {
   if (!order) return null;
   const paypalId = payment?.providerOrderId;
-  const found = capturedOn(order).find(
+  const found = capturedOf(order.payments).find(
     ({ meta, providerOrderId }) =>
       meta.takenId === id || (paypalId && providerOrderId === paypalId),
   );

@@ -1,10 +1,11 @@
 // The register for businesses that work a floor: restaurants, hotels, studios and car washes.
 import { profileFor } from '@shared/business';
 import { hasKitchen } from '@shared/kitchen';
+import { isOnlineOrder } from '@shared/orders';
 import { useEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { clearIfSettled, useCart } from '../../../features/cart/cart';
-import { claimOnline, isOnlineOrder } from '../../../features/cart/online-orders';
+import { claimOnline } from '../../../features/cart/online-orders';
 import { closeCover, followCover } from '../../../features/cart/open-bill';
 import { parkTicket } from '../../../features/cart/park';
 import { PaymentModal } from '../../../features/payment';

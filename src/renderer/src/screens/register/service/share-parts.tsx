@@ -1,11 +1,12 @@
 // The parts of the split bill: its progress, the tiles of the shares, and the custom amount.
 import { r2 } from '@shared/money';
+import { capturedOf } from '@shared/orders';
 import type { Payment } from '@shared/routes/orders';
 import { digitsOf } from '@shared/values';
 import { plural } from '@shared/words';
 import { money } from '../../../lib/format';
 import { Badge, Button, cx, Icon, Input, Meter, Panel } from '../../../ui';
-import { capturedOf, paidOf, type Share } from './shares';
+import { paidOf, type Share } from './shares';
 
 export function Progress({ total, payments }: { total: number; payments: readonly Payment[] }) {
   const paid = paidOf(payments);

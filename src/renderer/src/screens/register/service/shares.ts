@@ -1,6 +1,7 @@
 // Divides a bill into shares. They are proposals: the order's balance decides what is still due.
 import { r2 } from '@shared/money';
 import { sum } from '@shared/numbers';
+import { capturedOf } from '@shared/orders';
 import type { CartLine, Payment } from '@shared/routes/orders';
 import type { Settings } from '@shared/routes/settings';
 import { lineAmount } from '../../../features/cart/lines';
@@ -13,9 +14,6 @@ export interface Share {
   /** How many lines the seat has. */
   lines?: number;
 }
-
-export const capturedOf = (payments: readonly Payment[]): Payment[] =>
-  payments.filter(({ status }) => status === 'captured');
 
 export const paidOf = (payments: readonly Payment[]): number =>
   sum(capturedOf(payments).map(({ amount }) => amount));

@@ -1,7 +1,7 @@
 // The booking behind a website order on the ticket, as the vendor server holds it.
+import { isOnlineOrder } from '@shared/orders';
 import { trimmed } from '@shared/values';
 import { useCart } from '../../../features/cart/cart';
-import { isOnlineOrder } from '../../../features/cart/online-orders';
 import { api } from '../../../lib/api';
 import { dateTime, toTimestamp } from '../../../lib/format';
 import { useLoad } from '../../../state';

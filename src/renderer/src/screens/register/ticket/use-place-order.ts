@@ -1,8 +1,9 @@
 // The "Place Order" action and its shortcut. A website order is claimed first.
+import { isOnlineOrder } from '@shared/orders';
 import { messageOf } from '@shared/values';
 import { useEffect, useRef, useState } from 'react';
 import { useCart } from '../../../features/cart/cart';
-import { claimOnline, isOnlineOrder } from '../../../features/cart/online-orders';
+import { claimOnline } from '../../../features/cart/online-orders';
 import { toast } from '../../../state';
 import { takesKeys } from '../../../ui';
 
