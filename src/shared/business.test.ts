@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { BUSINESS_LIST, isBusinessType, profileFor, shelfCode, shelfLabel } from './business';
+import { BUSINESS_LIST, isBusinessType, profileFor } from './business';
 
 describe('business profiles', () => {
   it('falls back to the retail profile for an unknown business type', () => {
@@ -14,12 +14,4 @@ describe('business profiles', () => {
     expect(new Set(BUSINESS_LIST.map(({ id }) => id)).size).toBe(10);
     for (const profile of BUSINESS_LIST) expect(profileFor(profile.id)).toBe(profile);
   });
-});
-
-it('formats a shelf location, skipping its empty parts', () => {
-  const place = { shelfRack: 'A', shelfRow: '2', shelfCol: '5' };
-  expect(shelfCode(place)).toBe('A · R2 · C5');
-  expect(shelfLabel(place)).toBe('Rack A · Row 2 · Column 5');
-  expect(shelfCode({ shelfRack: null, shelfRow: '', shelfCol: '5' })).toBe('C5');
-  expect(shelfLabel({})).toBe('');
 });

@@ -1,5 +1,4 @@
 // Cart store and parking, tested against a real main process.
-
 import type { Product } from '@shared/routes/catalog';
 import type { ModifierSelection } from '@shared/routes/orders';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
@@ -9,7 +8,8 @@ import type { BridgeReply } from '../../../../window-bridge/api';
 import { parseQty } from '../../screens/register/ticket/quantity';
 import { useApp } from '../../state/store';
 import { useToasts } from '../../state/toasts';
-import { clearIfSettled, EMPTY_TOTALS, useCart } from './cart';
+import { clearIfSettled, useCart } from './cart';
+import { EMPTY_TOTALS } from './cart-state';
 import { lockTill, recoverTickets } from './lock';
 import { parkTicket } from './park';
 import { saveTicket } from './save-ticket';

@@ -1,9 +1,9 @@
 // Ticket lines: creating them, matching them and adding them up for display.
-import { shelfCode } from '@shared/business';
 import { r2 } from '@shared/money';
 import { round3, sumOf } from '@shared/numbers';
 import type { Product } from '@shared/routes/catalog';
 import type { CartLine, ModifierSelection, Order } from '@shared/routes/orders';
+import { shelfCode } from '@shared/shelf';
 
 export const MAX_QTY = 10_000;
 

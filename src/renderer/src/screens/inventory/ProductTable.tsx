@@ -1,6 +1,6 @@
 // The stock page's list of products.
-import { shelfCode, shelfLabel } from '@shared/business';
 import type { Product } from '@shared/routes/catalog';
+import { shelfCode, shelfLabel } from '@shared/shelf';
 import { warrantyText } from '@shared/warranty';
 import { plural } from '@shared/words';
 import { memo, useState } from 'react';

@@ -1,5 +1,5 @@
 // The editor's panels that only some shops need: the shelf place and the option groups.
-import { shelfLabel } from '@shared/business';
+import { shelfLabel } from '@shared/shelf';
 import { api } from '../../../lib/api';
 import { useLoad } from '../../../state';
 import { Badge, Button, Input, Panel } from '../../../ui';

@@ -1,6 +1,6 @@
 // A product tile. Tapping it adds the product, or explains why it can't be sold.
-import { shelfCode, shelfLabel } from '@shared/business';
 import type { Product } from '@shared/routes/catalog';
+import { shelfCode, shelfLabel } from '@shared/shelf';
 import { memo, useState } from 'react';
 import { ProductArt } from '../../../features/product-art';
 import { money } from '../../../lib/format';
