@@ -1,3 +1,4 @@
+// Two test projects: `unit` beside the code, and `window` for the runs through the real window.
 import { defineConfig } from 'vitest/config';
 
 export default defineConfig({

@@ -180,6 +180,7 @@ export function startBrowser(options: {
     exited,
     async close() {
       isClosing = true;
+      // The browser may exit before it responds; one that hangs is killed below.
       connection.send('Browser.close').catch(() => {});
       const killTimer = setTimeout(kill, CLOSE_TIMEOUT_MS);
       await exited;

@@ -45,6 +45,7 @@ function hiddenBrowser(): Browser {
     const body = getDocument(url);
     return body === undefined ? null : { status: 200, type: 'text/html; charset=utf-8', body };
   });
+  // An empty list denies every permission. A failed start is reported by the first page.
   started.send('Browser.grantPermissions', { permissions: [] }).catch(() => {});
   void started.exited.then(() => {
     if (browser === started) browser = null;

@@ -133,5 +133,6 @@ export function interceptRequests(
       // The page has closed in the meantime.
       .catch(() => {});
   });
+  // Fails if the browser has exited, which the caller's next command reports.
   void browser.send('Fetch.enable', { patterns: [{ urlPattern: '*' }] }).catch(() => {});
 }

@@ -157,6 +157,7 @@ export async function openWindow(options: WindowOptions): Promise<TillWindow> {
     serveWindowRequest({ pageDir, mediaDir }, url, isNavigation),
   );
   const permissions = { origin: PAGE_URL, permissions: ['audioCapture', 'videoCapture'] };
+  // If this fails, the window still opens and the camera reports that it has no access.
   browser.send('Browser.grantPermissions', permissions).catch(() => {});
 
   const targetId = await watchTargets(browser);
@@ -174,6 +175,7 @@ export async function openWindow(options: WindowOptions): Promise<TillWindow> {
         height: Math.min(MIN_SIZE.height, screen.height),
       };
       if (width >= min.width && height >= min.height) return;
+      // If this fails, the next resize tries again.
       changeBounds(browser, targetId, ({ windowState }) =>
         windowState === 'normal'
           ? { width: Math.max(width, min.width), height: Math.max(height, min.height) }

@@ -151,6 +151,7 @@ export function createPayment() {
     const { lines, storedContent, hydrateFrom } = useCart.getState();
     // Another screen changed the lines. Reload them, or the next save would undo that.
     if (lines === savedLines && contentOf(order) !== storedContent) {
+      // The request client shows a failure, and the payment is recorded either way.
       hydrateFrom(order.id).catch(() => {});
     }
     set({ order, bill: order, gratuity: 0, received: '', paidNow: '' });

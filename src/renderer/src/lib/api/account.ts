@@ -1,3 +1,4 @@
+// Requests for the owner's online account and its businesses.
 import { googleCancel, googlePoll, googleStart } from './google-sign-in';
 import { quietMethod } from './methods';
 

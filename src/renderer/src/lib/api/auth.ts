@@ -1,3 +1,4 @@
+// Requests for signing in and out, and manager overrides.
 import { method, quietMethod } from './methods';
 
 export const auth = {

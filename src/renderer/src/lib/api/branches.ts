@@ -1,3 +1,4 @@
+// Requests for branches.
 import { method } from './methods';
 
 export const branches = {

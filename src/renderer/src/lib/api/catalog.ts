@@ -1,3 +1,4 @@
+// Requests for categories, products, modifiers and their photos.
 import type { PayloadOf } from '@shared/routes';
 import { call } from '../client';
 import { applyImages } from './apply-images';

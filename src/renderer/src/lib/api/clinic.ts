@@ -1,3 +1,4 @@
+// Requests for the clinic's patients, visits and beds.
 import { method, quietMethod } from './methods';
 
 /** The server's response is relayed unchecked, and a hotspot's sign-in page is a "success" too. */

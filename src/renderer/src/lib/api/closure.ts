@@ -1,3 +1,4 @@
+// Requests for closing the owner's account.
 import { quietMethod } from './methods';
 
 export const closure = {

@@ -1,3 +1,4 @@
+// Requests for members.
 import { method } from './methods';
 
 export const customers = {

@@ -1,3 +1,4 @@
+// Requests for the dealers' sales report.
 import { method } from './methods';
 
 export const dealers = {

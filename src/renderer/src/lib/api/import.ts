@@ -1,3 +1,4 @@
+// Requests for importing and exporting the catalogue.
 import { method } from './methods';
 
 export const importing = {

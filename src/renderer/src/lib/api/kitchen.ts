@@ -1,3 +1,4 @@
+// Requests for kitchen tickets and the menu's availability.
 import { method } from './methods';
 
 export const kitchen = {

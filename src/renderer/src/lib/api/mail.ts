@@ -1,3 +1,4 @@
+// Requests for the shop's mailbox and the mail it sends.
 import { call } from '../client';
 import { method, quietMethod } from './methods';
 

@@ -1,3 +1,4 @@
+// Requests for the signed-in user's own account.
 import { method } from './methods';
 
 export const me = {

@@ -1,3 +1,4 @@
+// Requests for offers.
 import { method } from './methods';
 
 export const offers = {

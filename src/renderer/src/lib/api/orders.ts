@@ -1,3 +1,4 @@
+// Requests for orders, their payments and pay later.
 import type { PayloadOf } from '@shared/routes';
 import { call } from '../client';
 import { method, quietMethod } from './methods';

@@ -1,3 +1,4 @@
+// Requests for the PayPal account, its payments and refunds.
 import { method } from './methods';
 
 export const paypal = {

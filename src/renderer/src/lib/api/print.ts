@@ -1,3 +1,4 @@
+// Requests for the bill design, printing and PDFs.
 import { method } from './methods';
 
 export const print = {

@@ -1,3 +1,4 @@
+// Requests for reports and the audit log.
 import type { PayloadOf } from '@shared/routes';
 import { call } from '../client';
 import { method } from './methods';

@@ -1,3 +1,4 @@
+// Requests for returned goods.
 import { method } from './methods';
 
 export const returns = {

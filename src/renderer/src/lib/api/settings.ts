@@ -1,3 +1,4 @@
+// Requests for the shop's settings.
 import { method, quietMethod } from './methods';
 
 export const settings = {

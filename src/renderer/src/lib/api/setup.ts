@@ -1,3 +1,4 @@
+// Requests for first-time set-up.
 import type { PayloadOf } from '@shared/routes';
 import { call } from '../client';
 import { method } from './methods';

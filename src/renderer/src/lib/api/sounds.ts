@@ -1,3 +1,4 @@
+// Requests for the notification sound.
 import { method } from './methods';
 
 export const sounds = {

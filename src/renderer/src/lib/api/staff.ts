@@ -1,3 +1,4 @@
+// Requests for staff accounts.
 import { call } from '../client';
 import { method } from './methods';
 

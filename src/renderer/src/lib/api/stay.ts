@@ -1,3 +1,4 @@
+// Requests for hotel stays and guests' documents.
 import type { PickedDocument } from '@shared/routes/stay';
 import { fileRefusal, MAX_DOCUMENTS, PDF_TYPE } from '@shared/stay';
 import { call } from '../client';

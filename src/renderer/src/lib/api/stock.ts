@@ -1,3 +1,4 @@
+// Requests for stock levels, moves and batches.
 import { method } from './methods';
 
 export const stock = {

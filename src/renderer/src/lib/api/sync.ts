@@ -1,3 +1,4 @@
+// Requests for sync and its status.
 import { method } from './methods';
 
 export const sync = {

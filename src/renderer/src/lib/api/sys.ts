@@ -1,3 +1,4 @@
+// Requests for file dialogs, links, backups, updates and quitting.
 import { quiet } from '../client';
 import { android } from './android';
 import { method, quietMethod } from './methods';

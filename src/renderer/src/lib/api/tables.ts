@@ -1,3 +1,4 @@
+// Requests for the floor plan, seating and bookings.
 import { method } from './methods';
 
 export const tables = {

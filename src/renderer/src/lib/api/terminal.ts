@@ -1,3 +1,4 @@
+// Requests for the card terminal.
 import { method, quietMethod } from './methods';
 
 export const terminal = {

@@ -1,3 +1,4 @@
+// Requests for the UPI gateway and its QR codes.
 import { method, quietMethod } from './methods';
 
 export const upi = {

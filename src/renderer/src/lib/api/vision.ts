@@ -1,3 +1,4 @@
+// Requests for teaching and recognising products.
 import { method } from './methods';
 
 export const vision = {

@@ -1,3 +1,4 @@
+// Requests for sending bills on WhatsApp.
 import { method, quietMethod } from './methods';
 
 // The quiet ones run by themselves, so offline they would raise a toast per sale or per poll.

@@ -1,3 +1,4 @@
+// The clinic's pages: reception, doctor and ward.
 export { DoctorPage } from './DoctorPage';
 export { ReceptionPage } from './ReceptionPage';
 export { WardPage } from './WardPage';

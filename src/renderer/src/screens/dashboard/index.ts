@@ -1,1 +1,2 @@
+// The dashboard page.
 export { Dashboard } from './Dashboard';

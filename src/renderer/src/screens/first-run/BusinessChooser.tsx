@@ -1,5 +1,4 @@
 // Lets the owner choose which of their businesses this till runs.
-
 import type { OwnerShop } from '@shared/routes/account';
 import { messageOf } from '@shared/values';
 import { useCallback, useEffect, useState } from 'react';
@@ -70,6 +69,7 @@ export function BusinessChooser() {
     );
     api.account.link().then(
       ({ hasKey }) => setIsLinked(hasKey),
+      // The list of businesses works without it.
       () => {},
     );
   }, [load]);

@@ -1,5 +1,4 @@
 // State and actions of the first-run set-up.
-
 import type { BusinessType } from '@shared/business';
 import type { OwnerAccount, OwnerShop } from '@shared/routes/account';
 import { messageOf } from '@shared/values';
@@ -191,7 +190,7 @@ export function useOnboarding() {
     patch({ creating: false });
   }
 
-  /** Doesn't wait for the sign-out to finish. */
+  /** Doesn't wait for the sign-out; if it fails, the next sign-in replaces that session. */
   function leaveAccount(): void {
     api.account.signOut().catch(() => {});
     // The next owner must not inherit this one's PIN or half-linked business.

@@ -1,1 +1,2 @@
+// The reports page.
 export { ReportsPage } from './ReportsPage';

@@ -167,6 +167,7 @@ export function useStaffSignIn() {
         if (useApp.getState().session) return;
         // Skipped if a staff sign-in is under way.
         await run(async () => {
+          // The window signs the owner out even if the request fails.
           await api.account.signOut().catch(() => {});
           setOwnerSignedOut(true);
           chooseBusiness();

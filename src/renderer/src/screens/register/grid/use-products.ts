@@ -102,6 +102,7 @@ export function useProducts(props: ProductQuery): { list: ProductList; loading: 
       // Ignore the response if the query has changed since.
       (found) =>
         setList((before) => (before.queryKey === queryKey ? withResults(before, found) : before)),
+      // The request client shows the error, and what is shown stays.
       () => {},
     );
   });
@@ -125,6 +126,7 @@ export function useCategories(
       (loaded) => {
         if (isCurrent) setCategories((before) => (isSameJson(before, loaded) ? before : loaded));
       },
+      // The request client shows the error, and what is shown stays.
       () => {},
     );
     return () => {
