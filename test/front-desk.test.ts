@@ -79,7 +79,7 @@ it('books a room and checks three guests in with their papers', async () => {
   await selectRoom();
   await button('Book this room').click();
   await field('Guest name').fill('Lena Hart');
-  await button('Save booking').click();
+  await page.keyboard.press('Enter');
   await dialogsClosed();
   await card().getByRole('button', { name: 'Check guests in' }).click();
   await inDialog('3').click();

@@ -2,7 +2,7 @@
 import { dayString, todayIso } from '@shared/days';
 import { useState } from 'react';
 import { currencySymbol, money } from '../../lib/format';
-import { Button, Icon, Input, Segmented } from '../../ui';
+import { Button, Input, Notice, Segmented } from '../../ui';
 import { Amount, BackButton, Heading, Unrecorded } from './parts';
 import { cleanPhone, endOfDay, isValidName, type PayLaterForm, splitBill } from './pay-later';
 import { billNote, useUpiReadiness } from './upi/link';
@@ -112,15 +112,13 @@ export function CreditStage(props: CreditStageProps) {
                 onChange={({ target }) => setUtr(target.value)}
               />
             )}
-            <div className="flex gap-3 rounded-card bg-warn-soft px-4 py-3 text-warn">
-              {partMethod !== 'upi' && <Icon name="warning" size={18} className="mt-0.5" />}
-              <div className="text-xs leading-relaxed">
-                <p className="text-sm font-bold">Only for customers you know</p>
+            <Notice tone="warn" title="Only for customers you know">
+              <p className="text-xs leading-relaxed">
                 The goods leave the shop now and stock comes off now. What they still owe is saved
                 under their name, printed on their bill, and waits in <b>Pay later</b> until it is
                 collected.
-              </div>
-            </div>
+              </p>
+            </Notice>
           </div>
         </div>
       </div>

@@ -71,7 +71,7 @@ function BookForm(props: BookModalProps & { table: Table; open: boolean }) {
       footer={
         <FormButtons
           loading={save.busy}
-          onClick={() => save.run()}
+          form="booking"
           icon="check"
           disabled={name.trim().length < 2 || leavesBeforeArrival}
           onCancel={onClose}
@@ -80,12 +80,27 @@ function BookForm(props: BookModalProps & { table: Table; open: boolean }) {
         </FormButtons>
       }
     >
-      <div className="flex flex-col gap-4">
-        <Input label="Guest name" icon="user" data-autofocus {...form.field('name')} />
+      <form
+        id="booking"
+        noValidate
+        className="flex flex-col gap-4"
+        onSubmit={(event) => {
+          event.preventDefault();
+          void save.run();
+        }}
+      >
+        <Input
+          label="Guest name"
+          icon="user"
+          data-scan="refuse"
+          data-autofocus
+          {...form.field('name')}
+        />
         <Input
           label="Phone"
           icon="phone"
           type="tel"
+          data-scan="refuse"
           value={phone}
           onChange={({ target }) =>
             form.set({ phone: target.value.replace(/[^\d+\s-]/g, '').slice(0, 20) })
@@ -107,10 +122,11 @@ function BookForm(props: BookModalProps & { table: Table; open: boolean }) {
         <Input
           label="Note (optional)"
           placeholder="e.g. late arrival, extra bed"
+          data-scan="refuse"
           maxLength={200}
           {...form.field('note')}
         />
-      </div>
+      </form>
     </Modal>
   );
 }

@@ -20,7 +20,6 @@ export function CollectionModal({ step, onClose, ...props }: CollectionModalProp
   if (!item) return null;
   const { claimant } = form.values;
   const { id, version } = item;
-  const run = () => step.run(() => call('housekeeping:returnFound', { id, version, claimant }));
   return (
     <Modal
       open={open}
@@ -33,7 +32,7 @@ export function CollectionModal({ step, onClose, ...props }: CollectionModalProp
       footer={
         <FormButtons
           loading={step.busy}
-          onClick={run}
+          form="collection"
           disabled={!claimant.trim()}
           onCancel={onClose}
         >
@@ -41,14 +40,23 @@ export function CollectionModal({ step, onClose, ...props }: CollectionModalProp
         </FormButtons>
       }
     >
-      <Input
-        autoFocus
-        label="Collector and reference"
-        placeholder="Collector name and collection reference"
-        maxLength={MAX_CLAIMANT_CHARS}
-        error={step.error}
-        {...form.field('claimant')}
-      />
+      <form
+        id="collection"
+        onSubmit={(event) => {
+          event.preventDefault();
+          void step.run(() => call('housekeeping:returnFound', { id, version, claimant }));
+        }}
+      >
+        <Input
+          data-scan="refuse"
+          autoFocus
+          label="Collector and reference"
+          placeholder="Collector name and collection reference"
+          maxLength={MAX_CLAIMANT_CHARS}
+          error={step.error}
+          {...form.field('claimant')}
+        />
+      </form>
     </Modal>
   );
 }

@@ -147,6 +147,11 @@ function TaskForm(props: TaskModalProps & { task: HousekeepingTask; open: boolea
             )}
             <Textarea
               label="Notes / inspection feedback"
+              hint={
+                nextSteps.some(({ needs }) => needs === 'note')
+                  ? 'Needed to request a reclean.'
+                  : undefined
+              }
               rows={2}
               maxLength={MAX_NOTE_CHARS}
               {...form.field('note')}
