@@ -190,7 +190,7 @@ it('makes an offer that sells at the register', async () => {
   await page.getByLabel('Quantity of Tea').fill('3');
   await see('regular subtotal $30.00');
   await button('Save offer').dblclick();
-  await see('1 products · $25.00 before tax');
+  await see('1 product · $25.00 before tax');
   expect(await till.ask('offers:list', null, token)).toHaveLength(1);
 
   await goTo('Register');

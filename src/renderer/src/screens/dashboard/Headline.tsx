@@ -1,5 +1,7 @@
 // The dashboard's five headline figures.
+
 import { RECEIPT_TARGET } from '@shared/routes/reports';
+import { plural } from '@shared/words';
 import { money, num } from '../../lib/format';
 import { Meter, Stat } from '../../ui';
 import { DeltaBadge, type Figures } from './figures';
@@ -45,7 +47,7 @@ export function Headline({ stats, loading }: Figures) {
         icon="check"
         tone="brand"
         value={shown(money(stats?.avgTicket))}
-        sub={`${num(receipts)} receipts`}
+        sub={plural(receipts, 'receipt')}
       />
       <Stat
         label="Receipts"

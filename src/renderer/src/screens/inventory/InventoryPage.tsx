@@ -1,7 +1,9 @@
 // The stock page: the catalogue with its stock figures, and the entry to every stock tool.
+
 import { profileFor } from '@shared/business';
 import { hasRole } from '@shared/roles';
 import type { Product } from '@shared/routes/catalog';
+import { plural } from '@shared/words';
 import { useCallback, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { TodayRates } from '../../features/jewellery';
@@ -60,7 +62,7 @@ export function InventoryPage() {
 
   const figures = [
     branch.name && branch.shown?.name,
-    `${num(total)} ${isArchive ? 'archived' : 'active'} lines`,
+    plural(total, isArchive ? 'archived line' : 'active line'),
     `${money(inventory.costValue)} at cost`,
     `${money(inventory.retailValue)} at retail`,
   ];

@@ -2,6 +2,7 @@
 
 import { localDate } from '@shared/days';
 import type { Offer, OfferKind, OfferPricing } from '@shared/routes/offers';
+import { plural } from '@shared/words';
 import { useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
 import { api } from '../../lib/api';
 import { money } from '../../lib/format';
@@ -80,7 +81,7 @@ export function OfferEditor({ offer, products, onNew, onSaved }: OfferEditorProp
         <>
           <p className="flex-[1_1_14rem] text-xs leading-snug text-muted">
             <b className="text-sm text-ink">
-              {items.length} products selected · regular subtotal {money(subtotal)}.
+              {plural(items.length, 'product')} selected · regular subtotal {money(subtotal)}.
             </b>{' '}
             <span className="block">Stock changes only when the sale is paid.</span>
           </p>

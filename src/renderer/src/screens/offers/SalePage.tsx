@@ -1,6 +1,7 @@
 // The offer editor beside the list of stored offers.
 
 import type { Offer } from '@shared/routes/offers';
+import { plural } from '@shared/words';
 import { useEffect, useState } from 'react';
 import { api, quiet } from '../../lib/api';
 import { dateTime, money } from '../../lib/format';
@@ -105,7 +106,7 @@ export function SalePage() {
                       {offer.active ? <Badge>Active</Badge> : <Badge tone="muted">Inactive</Badge>}
                     </div>
                     <p className="mt-0.5">
-                      {offer.items.length} products · {termsOf(offer)}
+                      {plural(offer.items.length, 'product')} · {termsOf(offer)}
                     </p>
                     <p className="mt-0.5 text-xs text-muted">
                       {dateTime(offer.startsAt)} – {dateTime(offer.endsAt)}

@@ -1,5 +1,7 @@
 // The latest entries of the audit log, whatever the page's period.
+
 import type { AuditEntry } from '@shared/routes/reports';
+import { plural } from '@shared/words';
 import { dateTime, joinFacts, relative } from '../../lib/format';
 import { Badge, cx, EmptyState, Icon, SettingsCard, TitleCell } from '../../ui';
 
@@ -17,7 +19,7 @@ export function AuditTrail({ entries }: { entries: readonly AuditEntry[] }) {
       icon="shield"
       title="Audit trail"
       description="Every void, refund, override and price change, with who did it."
-      aside={<Badge tone="muted">{entries.length} entries</Badge>}
+      aside={<Badge tone="muted">{plural(entries.length, 'entry', 'entries')}</Badge>}
     >
       {entries.length === 0 ? (
         <EmptyState

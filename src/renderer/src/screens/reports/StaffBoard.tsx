@@ -1,5 +1,7 @@
 // The staff, ranked by the work they did in the period.
+
 import type { StaffReport, StaffRow } from '@shared/routes/reports';
+import { plural } from '@shared/words';
 import { joinFacts, money, num, relative, roleName } from '../../lib/format';
 import { Card, type Column, DataTable, EmptyState, Icon, Meter, TitleCell } from '../../ui';
 
@@ -69,7 +71,7 @@ export function StaffBoard({ report }: { report: StaffReport | null }) {
           <p className="caption text-muted">Most work in these dates</p>
           <p className="truncate text-lg font-bold">{top.name}</p>
           <p className="text-muted">
-            {num(top.bills)} bills · {money(top.sales)} sold · {num(top.items)} items ·{' '}
+            {plural(top.bills, 'bill')} · {money(top.sales)} sold · {plural(top.items, 'item')} ·{' '}
             {num(top.stockChanges)} stock updates · {num(top.otherActions)} other actions
           </p>
         </div>

@@ -1,6 +1,7 @@
 // The staff accounts as cards, each of which opens the editor.
 
 import type { User } from '@shared/routes/staff';
+import { plural } from '@shared/words';
 import { useState } from 'react';
 import { api } from '../../lib/api';
 import { money, num, relative } from '../../lib/format';
@@ -34,7 +35,7 @@ export function StaffPage() {
     <Page
       eyebrow="Terminal onboarding"
       title="Staff & permissions"
-      subtitle={`${activeCount} active accounts on this terminal`}
+      subtitle={`${plural(activeCount, 'active account')} on this terminal`}
       actions={
         <>
           <Switch

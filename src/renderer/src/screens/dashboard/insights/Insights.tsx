@@ -1,9 +1,11 @@
 // The dashboard's last section: what sells, who buys it and when, over its own period.
+
 import type { InsightsReport } from '@shared/routes/insights';
 import type { ReportRange } from '@shared/routes/reports';
+import { plural } from '@shared/words';
 import { useState } from 'react';
 import { api } from '../../../lib/api';
-import { money, num } from '../../../lib/format';
+import { money } from '../../../lib/format';
 import { useLoad } from '../../../state';
 import {
   Card,
@@ -43,7 +45,7 @@ export function Insights() {
             What sells, who buys it and when
             {data &&
               data.bills > 0 &&
-              ` — from ${num(data.bills)} bills worth ${money(data.revenue)}`}
+              ` — from ${plural(data.bills, 'bill')} worth ${money(data.revenue)}`}
             .
           </p>
         </div>

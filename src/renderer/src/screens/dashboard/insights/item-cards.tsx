@@ -1,5 +1,7 @@
 // The insight cards about what sells.
+
 import type { InsightsReport, SoldLine } from '@shared/routes/insights';
+import { plural } from '@shared/words';
 import { formatDay, money, num } from '../../../lib/format';
 import { Badge, type Column, DataTable, Meter, SettingsCard } from '../../../ui';
 import { AmountLine } from '../AmountLine';
@@ -92,7 +94,7 @@ export function Categories({ report }: { report: InsightsReport }) {
           <Meter fraction={share / 100} label={`${share}%`} className="-my-0.5" />
           {topProduct && (
             <p className="truncate text-xs text-muted">
-              Top: {topProduct} · {num(qty)} items sold
+              Top: {topProduct} · {plural(qty, 'item')} sold
             </p>
           )}
         </AmountLine>

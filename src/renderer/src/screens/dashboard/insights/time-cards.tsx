@@ -1,7 +1,7 @@
 // The insight cards about when customers shop.
+
 import type { InsightsReport } from '@shared/routes/insights';
-import { hourName } from '@shared/words';
-import { num } from '../../../lib/format';
+import { hourName, plural } from '@shared/words';
 import { Badge, SettingsCard } from '../../../ui';
 import { ColumnChart, Heatmap } from '../../../ui/charts';
 
@@ -17,7 +17,7 @@ export function BusiestDays({ report: { weekdays, peak } }: { report: InsightsRe
         columns={weekdays.map(({ label, avgRevenue, bills }) => ({
           label: label.slice(0, 3),
           value: avgRevenue,
-          note: `${num(bills)} bills`,
+          note: plural(bills, 'bill'),
           isStressed: label === peak.day,
         }))}
       />
@@ -46,7 +46,7 @@ export function BusiestTimes({ report: { hours, peak } }: { report: InsightsRepo
         columns={hours.slice(Math.max(0, first - 1), last + 2).map(({ hour, revenue, bills }) => ({
           label: hourName(hour),
           value: revenue,
-          note: `${num(bills)} bills`,
+          note: plural(bills, 'bill'),
           isStressed: best !== null && (hour === best.from || hour === (best.from + 1) % 24),
         }))}
       />

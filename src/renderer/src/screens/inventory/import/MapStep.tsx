@@ -1,5 +1,7 @@
 // The import's second step: which column holds which field, and the rules for existing products.
+
 import type { ImportField, ImportOptions, ImportPreview } from '@shared/routes/import';
+import { plural } from '@shared/words';
 import { num } from '../../../lib/format';
 import { Badge, Button, cx, Icon, Notice, Select, SettingsCard, Switch } from '../../../ui';
 import type { ChosenFile, Wizard } from './use-import';
@@ -52,7 +54,7 @@ export function MapStep({ wizard, file }: { wizard: Wizard; file: ChosenFile }) 
     >
       <SettingsCard
         title="Match the columns"
-        description={`${num(preview.totalRows)} rows · ${preview.headers.length} columns found`}
+        description={`${plural(preview.totalRows, 'row')} · ${plural(preview.headers.length, 'column')} found`}
         aside={
           preview.sheetNames.length > 1 && (
             <Select

@@ -1,5 +1,7 @@
 // The import's last two steps: the dry run's figures, and the outcome.
+
 import type { ImportResult } from '@shared/routes/import';
+import { plural } from '@shared/words';
 import { useNavigate } from 'react-router';
 import { num } from '../../../lib/format';
 import { Button, Card, EmptyState, SettingsCard, Stat, StatGrid } from '../../../ui';
@@ -40,7 +42,7 @@ export function ReviewStep({ wizard, result, file }: ResultProps & { file: Chose
             loading={commit.busy}
             onClick={() => commit.run(file)}
           >
-            Import {num(created + updated)} products
+            Import {plural(created + updated, 'product')}
           </Button>
         </>
       }
@@ -85,7 +87,7 @@ export function DoneStep({ wizard, result: { created, updated, skipped } }: Resu
       <EmptyState
         icon="check"
         title="Catalogue updated"
-        detail={`${num(created)} new products, ${num(updated)} updated${skips}.`}
+        detail={`${plural(created, 'new product')}, ${num(updated)} updated${skips}.`}
         action={
           <div className="flex flex-wrap justify-center gap-2.5">
             <Button icon="upload" onClick={() => wizard.setStep({ name: 'pick' })}>

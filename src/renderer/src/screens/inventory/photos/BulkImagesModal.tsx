@@ -4,7 +4,6 @@ import type { Product } from '@shared/routes/catalog';
 import { plural } from '@shared/words';
 import { useCallback, useState } from 'react';
 import { api } from '../../../lib/api';
-import { num } from '../../../lib/format';
 import { toast, useAction } from '../../../state';
 import { Badge, Button, FormButtons, Modal, Switch } from '../../../ui';
 import { PickCard } from '../PickCard';
@@ -85,7 +84,7 @@ export function BulkImagesModal({ open, onClose, onDone }: BulkImagesModalProps)
       icon="image"
       title="Add photographs to products"
       subtitle="Name the files after the product, the SKU or the barcode and they pair themselves."
-      badge={rows.length > 0 && <Badge>{num(rows.length)} files</Badge>}
+      badge={rows.length > 0 && <Badge>{plural(rows.length, 'file')}</Badge>}
       footer={
         <fieldset disabled={attach.busy} className="contents">
           {rows.length > 0 && (
