@@ -39,7 +39,7 @@ export function Drawer(props: DrawerProps) {
           <h2 id={titleId} className="truncate text-lg leading-snug font-bold text-ink">
             {title}
           </h2>
-          {subtitle && <p className="truncate text-sm text-muted">{subtitle}</p>}
+          {subtitle && <p className="line-clamp-2 text-sm text-muted wrap-anywhere">{subtitle}</p>}
         </div>
         <IconButton icon="x" label="Close" onClick={onClose} />
       </header>

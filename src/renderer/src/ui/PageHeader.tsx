@@ -23,7 +23,7 @@ export function PageHeader(props: PageHeaderProps) {
       <div className="flex flex-wrap items-end justify-between gap-x-6 gap-y-3 low:items-start">
         <div
           className={cx(
-            'min-w-0 grid-cols-[auto_auto_1fr] items-center md:low:grid md:low:grow',
+            'min-w-0 grid-cols-[auto_auto_1fr] items-center md:grow md:low:grid',
             crumbs ? 'md:low:basis-104' : 'md:low:basis-60',
           )}
         >
@@ -38,11 +38,18 @@ export function PageHeader(props: PageHeaderProps) {
             <h1 className="text-2xl leading-tight font-bold tracking-tight text-balance text-ink low:text-xl">
               {title}
             </h1>
-            {subtitle && <p className="mt-1 text-muted low:mt-0 cramped:hidden">{subtitle}</p>}
+            {subtitle && (
+              // Its length doesn't count towards the layout, so new figures never move the actions.
+              <p className="mt-1 text-pretty text-muted low:mt-0 md:not-low:min-w-72 md:not-low:contain-inline-size cramped:hidden">
+                {subtitle}
+              </p>
+            )}
           </div>
         </div>
         {actions && (
-          <div className="flex flex-wrap items-center gap-2.5 narrow:w-full">{actions}</div>
+          <div className="flex flex-wrap items-center gap-2.5 md:ml-auto narrow:w-full">
+            {actions}
+          </div>
         )}
       </div>
       {children && <div className="mt-4 w-full low:mt-3">{children}</div>}

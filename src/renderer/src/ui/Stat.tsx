@@ -60,7 +60,7 @@ export function Stat(props: StatProps) {
         >
           {value ?? <Skeleton className="h-[1lh] w-2/3" />}
         </dd>
-        {sub && <dd className="mt-0.5 text-xs leading-snug text-muted">{sub}</dd>}
+        {sub && <dd className="mt-0.5 text-xs leading-snug text-balance text-muted">{sub}</dd>}
       </dl>
       {icon && (
         <span

@@ -97,7 +97,7 @@ function BranchCard({ branch }: { branch: BranchStanding }) {
       }
     >
       <Meter fraction={Math.max(0.02, share)} />
-      <div className="grid grid-cols-3 gap-2 narrow:grid-cols-2">
+      <div className="grid grid-cols-2 gap-2 xl:grid-cols-3">
         <Stat inset label="Bills" value={num(branch.bills)} />
         <Stat inset label="Average sale" value={money(branch.avgTicket)} />
         <Stat inset label="Items per bill" value={branch.itemsPerBill.toFixed(1)} />

@@ -70,10 +70,7 @@ export function InventoryPage() {
     <Page
       eyebrow="Catalogue"
       title="Stock & products"
-      subtitle={
-        // A minimum size, so that the buttons don't move when a search changes the figures.
-        <span className="block min-h-lh md:min-w-120">{load.data && joinFacts(...figures)}</span>
-      }
+      subtitle={<span className="block min-h-lh">{load.data && joinFacts(...figures)}</span>}
       actions={
         <>
           {canManage && (

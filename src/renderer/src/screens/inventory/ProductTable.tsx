@@ -139,7 +139,7 @@ function ProductName({ product, onClick }: CellProps) {
       </span>
       <span className="min-w-0 flex-1">
         <span className="flex items-center gap-1.5">
-          <span title={name} className="mr-0.5 min-w-16 truncate font-semibold text-ink">
+          <span title={name} className="mr-0.5 min-w-10 truncate font-semibold text-ink">
             {name}
           </span>
           <ProductBadges product={product} />

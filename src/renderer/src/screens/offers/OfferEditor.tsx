@@ -97,8 +97,9 @@ export function OfferEditor({ offer, products, onNew, onSaved }: OfferEditorProp
         </>
       }
     >
-      <div className="grid gap-x-5 gap-y-3 md:grid-cols-[16rem_minmax(0,1fr)] xl:grid-cols-[18rem_minmax(0,1fr)]">
-        <div className="flex flex-col gap-3">
+      <div className="grid gap-x-5 gap-y-3 md:grid-cols-[17rem_minmax(0,1fr)]">
+        {/* Tighter in a low window, where the footer would cover the price. */}
+        <div className="flex flex-col gap-3 low:gap-2 low:[&_:is(input,select)]:h-10">
           <Input
             ref={nameField}
             label="Offer name"

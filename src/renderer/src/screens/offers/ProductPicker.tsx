@@ -1,7 +1,7 @@
 // A list of products to tick, each with its quantity, and a summary of the ticked ones.
 import type { Product } from '@shared/routes/catalog';
 import { money } from '../../lib/format';
-import { type Column, cx, DataTable, IconButton, Input } from '../../ui';
+import { type Column, cx, DataTable, IconButton, Input, TitleCell } from '../../ui';
 import type { FormItem } from './offer-form';
 
 export type PickableProduct = Pick<Product, 'id' | 'name' | 'price'>;
@@ -40,12 +40,9 @@ export function ProductPicker({ catalogue, matches, items, onChange, free }: Pro
                 item ? untick(id) : onChange([...items, { productId: id, qty: '1' }])
               }
             />
-            <span className="flex min-w-0">
-              <span title={name} className="truncate font-medium">
-                {name}
-              </span>
-              {!free && <span className="whitespace-pre text-muted"> · {money(price)}</span>}
-            </span>
+            <div title={name} className="min-w-0 flex-1">
+              <TitleCell title={name} detail={!free && money(price)} />
+            </div>
           </label>
           {item && (
             <Input
@@ -53,7 +50,7 @@ export function ProductPicker({ catalogue, matches, items, onChange, free }: Pro
               aria-label={`${free ? 'Free quantity' : 'Quantity'} of ${name}`}
               min={0.001}
               step="any"
-              className="w-24 [&_input]:h-9"
+              className="w-20 [&_input]:h-9"
               value={item.qty}
               onChange={({ target }) => setQty(id, target.value)}
             />

@@ -109,7 +109,8 @@ export function SalePage() {
                       {plural(offer.items.length, 'product')} · {termsOf(offer)}
                     </p>
                     <p className="mt-0.5 text-xs text-muted">
-                      {dateTime(offer.startsAt)} – {dateTime(offer.endsAt)}
+                      {dateTime(offer.startsAt)} –{' '}
+                      <span className="inline-block">{dateTime(offer.endsAt)}</span>
                     </p>
                     <div className="mt-3 flex gap-2">
                       <Button size="sm" icon="pencil" onClick={() => edit(offer)}>
@@ -118,7 +119,7 @@ export function SalePage() {
                       <Button
                         size="sm"
                         icon="trash"
-                        className="text-danger!"
+                        variant="danger"
                         loading={remove.running?.[0].id === offer.id}
                         onClick={() => confirmDelete(offer)}
                       >

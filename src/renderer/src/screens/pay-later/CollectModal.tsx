@@ -147,12 +147,12 @@ function CollectForm(props: CollectModalProps & { bill: Order; open: boolean }) 
           <div className="col-span-full empty:hidden">
             {attempt && <AttemptNotice attempt={attempt} />}
           </div>
+          <div className="col-span-full grid grid-cols-3 gap-2">
+            <Stat inset label="Bill" value={money(bill.total)} />
+            <Stat inset label="Paid" value={money(bill.paid)} tone="brand" />
+            <Stat inset label="Owes" value={money(balance)} tone="warn" />
+          </div>
           <fieldset disabled={attempt !== undefined} className="flex min-w-0 flex-col gap-3">
-            <div className="grid grid-cols-3 gap-2">
-              <Stat inset label="Bill" value={money(bill.total)} />
-              <Stat inset label="Paid" value={money(bill.paid)} tone="brand" />
-              <Stat inset label="Owes" value={money(balance)} tone="warn" />
-            </div>
             <Input
               label="Amount paying now"
               type="number"

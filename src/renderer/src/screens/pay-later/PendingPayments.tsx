@@ -147,7 +147,7 @@ function Customer({ bill }: { bill: Order }) {
     <TitleCell
       lead={<Avatar name={customerName || '?'} />}
       title={
-        <span className="flex items-center gap-2">
+        <span className="flex flex-wrap items-center gap-x-2 gap-y-0.5">
           <span className="truncate">{customerName}</span>
           {creditPhone && <span className="text-xs font-normal text-muted">{creditPhone}</span>}
           {creditDueAt !== null && (

@@ -72,7 +72,7 @@ export function StaffBoard({ report }: { report: StaffReport | null }) {
           <p className="truncate text-lg font-bold">{top.name}</p>
           <p className="text-muted">
             {plural(top.bills, 'bill')} · {money(top.sales)} sold · {plural(top.items, 'item')} ·{' '}
-            {num(top.stockChanges)} stock updates · {num(top.otherActions)} other actions
+            {plural(top.stockChanges, 'stock update')} · {plural(top.otherActions, 'other action')}
           </p>
         </div>
       </Card>

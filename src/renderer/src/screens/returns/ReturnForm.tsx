@@ -1,6 +1,7 @@
 // Records one returned product: why it came back, what was refunded and what the shop lost.
 import { r2 } from '@shared/money';
 import type { Product } from '@shared/routes/catalog';
+import { useRef } from 'react';
 import { api } from '../../lib/api';
 import { num } from '../../lib/format';
 import { toast, useAction, useDraft } from '../../state';
@@ -37,6 +38,7 @@ const NUMBER_FIELD = { type: 'number', min: 0, step: 'any' };
 export function ReturnForm({ onCancel, onSaved }: { onCancel: () => void; onSaved: () => void }) {
   const { values, set, field } = useDraft(BLANK);
   const { product, reason, restocked } = values;
+  const quantityField = useRef<HTMLInputElement>(null);
   const qty = Number(values.quantity) || 0;
   const refund = values.refund ?? String(product ? r2(product.price * qty) : 0);
   const loss = values.loss ?? String(product && !restocked ? r2(product.cost * qty) : 0);
@@ -72,7 +74,7 @@ export function ReturnForm({ onCancel, onSaved }: { onCancel: () => void; onSave
     <Panel
       title="Record a return"
       aside={
-        <Button size="sm" variant="plain" icon="arrowLeft" onClick={onCancel}>
+        <Button data-escape size="sm" variant="plain" icon="arrowLeft" onClick={onCancel}>
           Back to the list
         </Button>
       }
@@ -83,11 +85,18 @@ export function ReturnForm({ onCancel, onSaved }: { onCancel: () => void; onSave
           onChange={() => set({ product: null, refund: null, loss: null })}
         />
       ) : (
-        <ProductSearch onChoose={(product) => set({ product })} />
+        <ProductSearch
+          onChoose={(product) => {
+            set({ product });
+            quantityField.current?.focus();
+          }}
+        />
       )}
       <div className="grid items-start gap-x-4 gap-y-3 md:grid-cols-3">
         <Input
+          ref={quantityField}
           label="Quantity returned"
+          onFocus={({ target }) => target.select()}
           {...NUMBER_FIELD}
           suffix={product?.unit}
           {...field('quantity')}

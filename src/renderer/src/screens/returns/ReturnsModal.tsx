@@ -131,6 +131,7 @@ export function ReturnsModal({ open, onClose, onChanged }: ReturnsModalProps) {
           isEmpty={({ count }) => count === 0}
           empty={
             <EmptyState
+              className={view.values.isAdding ? 'hidden!' : undefined}
               icon="refresh"
               title="No returned items in these dates"
               detail="Record a return when a customer brings something back. It can go straight back into stock."

@@ -106,7 +106,7 @@ export function ProductEditor(props: ProductEditorProps) {
       open={open}
       // Leaving during the photo search could send the save to another branch.
       onClose={() => !save.busy && onClose()}
-      width={620}
+      width={1060}
       icon="box"
       title={product?.name ?? 'New product'}
       subtitle={product ? `SKU ${product.sku}` : 'Add a line to the catalogue'}
@@ -126,27 +126,37 @@ export function ProductEditor(props: ProductEditorProps) {
         </fieldset>
       }
     >
-      <div inert={save.busy} className="flex flex-col gap-4">
-        <PhotoArea form={form} productId={product?.id} photos={photos} />
-        <IdentityFields
-          form={form}
-          isNew={product === null}
-          categories={categories}
-          onCategoryCreated={(category) => setCreated([...created, category])}
-        />
-        <PricingPanel form={form} context={context} stoneKinds={stoneKinds} />
-        {usesMaterials(context) && !values.isMaterial && (
-          <RecipeEditor
-            ownId={product?.id}
-            value={values.recipe}
-            onChange={(recipe) => form.set({ recipe })}
+      {/* Two columns put the name and the price in view together. */}
+      <div
+        inert={save.busy}
+        className="grid items-start gap-x-6 gap-y-4 *:flex *:min-w-0 *:flex-col *:gap-4 lg:grid-cols-[6fr_7fr] lg:grid-rows-[auto_1fr]"
+      >
+        <div>
+          <PhotoArea form={form} productId={product?.id} photos={photos} />
+          <IdentityFields
+            form={form}
+            isNew={product === null}
+            categories={categories}
+            onCategoryCreated={(category) => setCreated([...created, category])}
           />
-        )}
-        <StockPanel form={form} context={context} />
-        {showsShelf(context) && <ShelfPanel form={form} />}
-        <OptionGroupsPanel form={form} />
-        {product?.trackStock === 1 && <BatchesPanel productId={product.id} unit={product.unit} />}
-        {product && <ProductStockHistory productId={product.id} unit={product.unit} />}
+        </div>
+        <div className="lg:row-span-2">
+          <PricingPanel form={form} context={context} stoneKinds={stoneKinds} />
+          {usesMaterials(context) && !values.isMaterial && (
+            <RecipeEditor
+              ownId={product?.id}
+              value={values.recipe}
+              onChange={(recipe) => form.set({ recipe })}
+            />
+          )}
+          <StockPanel form={form} context={context} />
+          {showsShelf(context) && <ShelfPanel form={form} />}
+          <OptionGroupsPanel form={form} />
+        </div>
+        <div>
+          {product?.trackStock === 1 && <BatchesPanel productId={product.id} unit={product.unit} />}
+          {product && <ProductStockHistory productId={product.id} unit={product.unit} />}
+        </div>
       </div>
     </Drawer>
   );

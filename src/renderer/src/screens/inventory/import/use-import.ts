@@ -1,10 +1,12 @@
 // The import wizard's state: the chosen file, its mapping and rules, and the results.
+
 import type {
   ImportMapping,
   ImportOptions,
   ImportPreview,
   ImportResult,
 } from '@shared/routes/import';
+import { plural } from '@shared/words';
 import { useState } from 'react';
 import { api } from '../../../lib/api';
 import { num } from '../../../lib/format';
@@ -44,9 +46,9 @@ export function useImport() {
       setStep({ name: 'map', file });
       const matched = Object.keys(mapping).length;
       toast.success(
-        `Read ${num(totalRows)} rows.`,
+        `Read ${plural(totalRows, 'row')}.`,
         matched > 0
-          ? `Matched ${matched} columns automatically — check them below.`
+          ? `Matched ${plural(matched, 'column')} automatically — check them below.`
           : 'Map the columns below.',
       );
     },
@@ -79,7 +81,7 @@ export function useImport() {
       const { created, updated, skipped } = result;
       setStep({ name: 'done', result });
       toast.success(
-        `Imported ${num(created + updated)} products.`,
+        `Imported ${plural(created + updated, 'product')}.`,
         `${num(created)} new, ${num(updated)} updated, ${num(skipped)} skipped.`,
       );
     },
