@@ -170,9 +170,12 @@ it('records a scanned product as returned', async () => {
   await goTo('Stock');
   await button('Returned items').click();
   await button('Record a return').click();
+  // Escape leaves the form but not the dialog.
+  await page.keyboard.press('Escape');
+  await button('Record a return').click();
   await scan(page, BARCODE);
   await see('$10.00 each · cost $4.00');
-  await page.getByLabel('Quantity returned').fill('2');
+  await page.keyboard.type('2');
   expect(await page.getByLabel('Loss to the shop').inputValue()).toBe('8');
   await page.getByRole('combobox', { name: 'Reason' }).selectOption('Wrong item given');
   await button('Save return').dblclick();

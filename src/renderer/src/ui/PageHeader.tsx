@@ -39,7 +39,7 @@ export function PageHeader(props: PageHeaderProps) {
               {title}
             </h1>
             {subtitle && (
-              // Its length doesn't count towards the layout, so new figures never move the actions.
+              // A long subtitle wraps instead of pushing the actions onto a row of their own.
               <p className="mt-1 text-pretty text-muted low:mt-0 md:not-low:min-w-72 md:not-low:contain-inline-size cramped:hidden">
                 {subtitle}
               </p>

@@ -51,7 +51,7 @@ export function JewelFields({ value, onChange, rates, stoneKinds = [] }: JewelFi
         />
         <NumberField label="Stone weight" step={0.001} suffix="g" {...amount('stone')} />
       </div>
-      <div className="grid grid-cols-[1fr_1.1fr_1.1fr_1.1fr] gap-3 narrow:grid-cols-2">
+      <div className="grid grid-cols-3 gap-3 narrow:grid-cols-2">
         <NumberField
           label="Wastage"
           step={0.01}

@@ -91,7 +91,7 @@ function PaymentRow({ payment, onRemoved }: { payment: GstPayment; onRemoved: ()
               <span className="font-normal text-muted">paid {payment.paidOn}</span>
             </>
           }
-          detail={detail}
+          detail={<span className="whitespace-normal wrap-anywhere">{detail}</span>}
         />
       </div>
       {isOwner && (

@@ -97,6 +97,7 @@ export function BranchRow(props: { branch: Branch; onChanged: () => Promise<void
             data-scan="refuse"
             className="flex-[1_1_12rem]"
             value={typed}
+            onKeyDown={({ key }) => key === 'Escape' && setTyped(null)}
             onChange={({ target }) => setTyped(target.value)}
           />
           <Button type="submit" variant="primary" disabled={!newName} loading={rename.busy}>

@@ -141,14 +141,17 @@ export function AdjustStockModal({ product, onClose, onDone }: AdjustStockModalP
           value={reason}
           onChange={({ target }) => setReason(target.value)}
         />
-        {isRising && (
-          <Input
-            type="date"
-            label="Expiry date of this stock"
-            hint="Optional. The new stock becomes its own batch; the batch that expires first is sold first."
-            {...form.field('expiry')}
-          />
-        )}
+        {/* The reserved height keeps the quick amounts in place when this field appears. */}
+        <div className="min-h-26">
+          {isRising && (
+            <Input
+              type="date"
+              label="Expiry date of this stock"
+              hint="Optional. The new stock becomes its own batch; the batch that expires first is sold first."
+              {...form.field('expiry')}
+            />
+          )}
+        </div>
       </form>
     </Modal>
   );

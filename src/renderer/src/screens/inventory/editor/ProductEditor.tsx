@@ -129,7 +129,7 @@ export function ProductEditor(props: ProductEditorProps) {
       {/* Two columns put the name and the price in view together. */}
       <div
         inert={save.busy}
-        className="grid items-start gap-x-6 gap-y-4 *:flex *:min-w-0 *:flex-col *:gap-4 lg:grid-cols-[6fr_7fr] lg:grid-rows-[auto_1fr]"
+        className="grid items-start gap-x-6 gap-y-4 *:flex *:min-w-0 *:flex-col *:gap-4 lg:grid-cols-2 lg:grid-rows-[auto_1fr]"
       >
         <div>
           <PhotoArea form={form} productId={product?.id} photos={photos} />
