@@ -1,13 +1,10 @@
 // The window's icons by name. Imported one by one so that only these end up in the bundle.
 import Armchair from 'lucide-react/icons/armchair';
-import ArrowDown from 'lucide-react/icons/arrow-down';
 import ArrowLeft from 'lucide-react/icons/arrow-left';
 import ArrowRight from 'lucide-react/icons/arrow-right';
-import ArrowUp from 'lucide-react/icons/arrow-up';
 import Banknote from 'lucide-react/icons/banknote';
 import BedDouble from 'lucide-react/icons/bed-double';
 import Bell from 'lucide-react/icons/bell';
-import Building2 from 'lucide-react/icons/building-2';
 import Calendar from 'lucide-react/icons/calendar';
 import Camera from 'lucide-react/icons/camera';
 import Car from 'lucide-react/icons/car';
@@ -32,25 +29,19 @@ import EyeOff from 'lucide-react/icons/eye-off';
 import Fan from 'lucide-react/icons/fan';
 import FileText from 'lucide-react/icons/file-text';
 import FolderOpen from 'lucide-react/icons/folder-open';
-import Gem from 'lucide-react/icons/gem';
 import Gift from 'lucide-react/icons/gift';
 import Globe from 'lucide-react/icons/globe';
-import GripVertical from 'lucide-react/icons/grip-vertical';
-import HeartPulse from 'lucide-react/icons/heart-pulse';
 import History from 'lucide-react/icons/history';
 import IdCard from 'lucide-react/icons/id-card';
 import Image from 'lucide-react/icons/image';
 import Info from 'lucide-react/icons/info';
 import KeyRound from 'lucide-react/icons/key-round';
-import Landmark from 'lucide-react/icons/landmark';
 import Layers from 'lucide-react/icons/layers';
 import LayoutDashboard from 'lucide-react/icons/layout-dashboard';
 import LayoutGrid from 'lucide-react/icons/layout-grid';
 import Link from 'lucide-react/icons/link';
 import List from 'lucide-react/icons/list';
-import ListFilter from 'lucide-react/icons/list-filter';
 import Lock from 'lucide-react/icons/lock';
-import LockOpen from 'lucide-react/icons/lock-open';
 import LogOut from 'lucide-react/icons/log-out';
 import Mail from 'lucide-react/icons/mail';
 import MapPin from 'lucide-react/icons/map-pin';
@@ -61,22 +52,18 @@ import Minus from 'lucide-react/icons/minus';
 import Monitor from 'lucide-react/icons/monitor';
 import Moon from 'lucide-react/icons/moon';
 import Package from 'lucide-react/icons/package';
-import Palette from 'lucide-react/icons/palette';
 import Pause from 'lucide-react/icons/pause';
 import Pencil from 'lucide-react/icons/pencil';
 import Percent from 'lucide-react/icons/percent';
 import Phone from 'lucide-react/icons/phone';
 import Pill from 'lucide-react/icons/pill';
-import Play from 'lucide-react/icons/play';
 import Plug from 'lucide-react/icons/plug';
 import Plus from 'lucide-react/icons/plus';
-import Power from 'lucide-react/icons/power';
 import Printer from 'lucide-react/icons/printer';
 import QrCode from 'lucide-react/icons/qr-code';
 import ReceiptText from 'lucide-react/icons/receipt-text';
 import RefreshCw from 'lucide-react/icons/refresh-cw';
 import Save from 'lucide-react/icons/save';
-import Scale from 'lucide-react/icons/scale';
 import ScanBarcode from 'lucide-react/icons/scan-barcode';
 import Search from 'lucide-react/icons/search';
 import Send from 'lucide-react/icons/send';
@@ -94,8 +81,6 @@ import Store from 'lucide-react/icons/store';
 import Sun from 'lucide-react/icons/sun';
 import Tag from 'lucide-react/icons/tag';
 import Trash2 from 'lucide-react/icons/trash-2';
-import TrendingDown from 'lucide-react/icons/trending-down';
-import TrendingUp from 'lucide-react/icons/trending-up';
 import TriangleAlert from 'lucide-react/icons/triangle-alert';
 import Truck from 'lucide-react/icons/truck';
 import Type from 'lucide-react/icons/type';
@@ -103,25 +88,16 @@ import Undo2 from 'lucide-react/icons/undo-2';
 import Upload from 'lucide-react/icons/upload';
 import User from 'lucide-react/icons/user';
 import Users from 'lucide-react/icons/users';
-import Volume2 from 'lucide-react/icons/volume-2';
-import VolumeX from 'lucide-react/icons/volume-x';
 import Wallet from 'lucide-react/icons/wallet';
-import Weight from 'lucide-react/icons/weight';
 import Wifi from 'lucide-react/icons/wifi';
-import WifiOff from 'lucide-react/icons/wifi-off';
 import X from 'lucide-react/icons/x';
-import Zap from 'lucide-react/icons/zap';
 
 export const ICONS = {
-  arrowDown: ArrowDown,
   arrowLeft: ArrowLeft,
   arrowRight: ArrowRight,
-  arrowUp: ArrowUp,
-  bank: Landmark,
   bed: BedDouble,
   bell: Bell,
   box: Package,
-  building: Building2,
   calendar: Calendar,
   camera: Camera,
   car: Car,
@@ -143,21 +119,16 @@ export const ICONS = {
   copy: Copy,
   database: Database,
   download: Download,
-  drag: GripVertical,
   expand: Maximize,
   eye: Eye,
   eyeOff: EyeOff,
   fan: Fan,
   file: FileText,
-  filter: ListFilter,
-  flash: Zap,
   folder: FolderOpen,
   gear: Settings,
-  gem: Gem,
   gift: Gift,
   globe: Globe,
   grid: LayoutGrid,
-  heart: HeartPulse,
   history: History,
   idcard: IdCard,
   image: Image,
@@ -175,31 +146,25 @@ export const ICONS = {
   moon: Moon,
   more: Ellipsis,
   openOutside: ExternalLink,
-  palette: Palette,
   pause: Pause,
   pencil: Pencil,
   percent: Percent,
   phone: Phone,
   pill: Pill,
   pin: MapPin,
-  play: Play,
   plug: Plug,
   plus: Plus,
-  power: Power,
   print: Printer,
   qr: QrCode,
   receipt: ReceiptText,
   refresh: RefreshCw,
   save: Save,
-  scale: Scale,
   scan: ScanBarcode,
   search: Search,
   send: Send,
   shield: ShieldCheck,
   sliders: SlidersHorizontal,
   smartphone: Smartphone,
-  soundOff: VolumeX,
-  soundOn: Volume2,
   sparkle: Sparkles,
   split: Split,
   square: Square,
@@ -210,20 +175,15 @@ export const ICONS = {
   table: LayoutDashboard,
   tag: Tag,
   trash: Trash2,
-  trendDown: TrendingDown,
-  trendUp: TrendingUp,
   truck: Truck,
   type: Type,
   undo: Undo2,
-  unlock: LockOpen,
   upload: Upload,
   user: User,
   users: Users,
   wallet: Wallet,
   warning: TriangleAlert,
-  weight: Weight,
   wifi: Wifi,
-  wifiOff: WifiOff,
   x: X,
 };
 

@@ -1,6 +1,7 @@
 // The dialog that sets a new PIN with a code mailed to the owner, and then signs the user in.
 import { isPin, pinDigits } from '@shared/pin';
 import type { User } from '@shared/routes/staff';
+import { digitsOf } from '@shared/values';
 import { api } from '../../lib/api';
 import { useAction, useApp, useDraft } from '../../state';
 import { Button, Input, type InputProps, Modal } from '../../ui';
@@ -96,7 +97,7 @@ export function ForgotPin({ open, user, onClose }: ForgotPinProps) {
               hint="Ask the shop owner to check their inbox and spam folder. Code expires in 10 minutes."
               value={code}
               onChange={({ target }) =>
-                form.set({ code: pinDigits(target.value).slice(0, CODE_LENGTH) })
+                form.set({ code: digitsOf(target.value).slice(0, CODE_LENGTH) })
               }
             />
             <Button size="sm" className="self-start" disabled={busy} onClick={startAgain}>
