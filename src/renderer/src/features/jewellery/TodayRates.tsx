@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { api } from '../../lib/api';
 import { relative } from '../../lib/format';
 import { toast, useAction, useLoad } from '../../state';
-import { Button, Card, Input, Select } from '../../ui';
+import { Button, Card, Form, Input, Select } from '../../ui';
 import {
   byName,
   changedRate,
@@ -78,14 +78,11 @@ export function TodayRates({ onSaved, flat = false }: TodayRatesProps) {
   );
 
   const editor = (
-    <form
+    <Form
       noValidate
       aria-label="Today's rates"
       className="flex flex-wrap gap-x-8 gap-y-3"
-      onSubmit={(event) => {
-        event.preventDefault();
-        void save.run();
-      }}
+      onSubmit={() => void save.run()}
     >
       <div className="flex w-full items-center justify-between gap-4">
         <div>
@@ -136,7 +133,7 @@ export function TodayRates({ onSaved, flat = false }: TodayRatesProps) {
           </div>
         </fieldset>
       ))}
-    </form>
+    </Form>
   );
   return flat ? editor : <Card className="py-4!">{editor}</Card>;
 }

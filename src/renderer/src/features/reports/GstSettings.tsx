@@ -1,7 +1,7 @@
 // Edits the shop's tax settings without leaving the report.
 import { useId } from 'react';
 import { toast, useAction, useApp, useDraft } from '../../state';
-import { FormButtons, Input, Modal, SwitchRow } from '../../ui';
+import { Form, FormButtons, Input, Modal, SwitchRow } from '../../ui';
 
 interface GstSettingsProps {
   open: boolean;
@@ -57,12 +57,11 @@ export function GstSettings({ open, onClose, onSaved }: GstSettingsProps) {
         </FormButtons>
       }
     >
-      <form
+      <Form
         id={formId}
         noValidate
         className="grid gap-3"
-        onSubmit={(event) => {
-          event.preventDefault();
+        onSubmit={() => {
           if (taxRate >= 0 && taxRate <= 100) void save.run();
           else toast.error('Enter a rate between 0 and 100.');
         }}
@@ -101,7 +100,7 @@ export function GstSettings({ open, onClose, onSaved }: GstSettingsProps) {
         <p className="text-xs text-muted">
           A product's own rate is changed on the product, in Stock.
         </p>
-      </form>
+      </Form>
     </Modal>
   );
 }

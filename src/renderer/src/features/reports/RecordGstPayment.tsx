@@ -6,7 +6,7 @@ import { useId } from 'react';
 import { api } from '../../lib/api';
 import { money } from '../../lib/format';
 import { toast, useAction, useDraft } from '../../state';
-import { Badge, FormButtons, Input, Modal } from '../../ui';
+import { Badge, Form, FormButtons, Input, Modal } from '../../ui';
 
 const AMOUNT = { type: 'number', inputMode: 'decimal', step: 0.01, min: 0 } as const;
 
@@ -69,12 +69,11 @@ export function RecordGstPayment({ open, report, onClose, onDone }: RecordGstPay
         </FormButtons>
       }
     >
-      <form
+      <Form
         id={formId}
         noValidate
         className="grid gap-3"
-        onSubmit={(event) => {
-          event.preventDefault();
+        onSubmit={() => {
           if (canSave) void save.run();
         }}
       >
@@ -101,7 +100,7 @@ export function RecordGstPayment({ open, report, onClose, onDone }: RecordGstPay
           {...field('note')}
         />
         <Badge tone="muted">Still to pay for these dates: {money(due.total)}</Badge>
-      </form>
+      </Form>
     </Modal>
   );
 }

@@ -7,7 +7,7 @@ import { useId, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { api } from '../../lib/api';
 import { toast, useAction, useApp, useLoad } from '../../state';
-import { Button, cx, Icon, Input } from '../../ui';
+import { Button, cx, Form, Icon, Input } from '../../ui';
 
 export interface EmailInvoiceProps {
   orderId?: string;
@@ -36,7 +36,9 @@ export function EmailInvoice(props: EmailInvoiceProps) {
       )}
     >
       {isMissing && <SetUpPrompt onLeave={props.onLeave} />}
-      {status.data?.configured && <Form key={props.orderId} {...props} status={status.data} />}
+      {status.data?.configured && (
+        <AddressForm key={props.orderId} {...props} status={status.data} />
+      )}
     </div>
   );
 }
@@ -78,7 +80,7 @@ function describe(status: MailStatus, sentTo: string | null): string {
   return `From ${status.email}, with the bill attached as a PDF.`;
 }
 
-function Form(props: EmailInvoiceProps & { status: MailStatus }) {
+function AddressForm(props: EmailInvoiceProps & { status: MailStatus }) {
   const { orderId = '', estimate, initialTo, onSent, status } = props;
   const [to, setTo] = useState(initialTo ?? '');
   const [sentTo, setSentTo] = useState<string | null>(null);
@@ -115,11 +117,10 @@ function Form(props: EmailInvoiceProps & { status: MailStatus }) {
   return (
     <>
       <Heading>{title}</Heading>
-      <form
+      <Form
         noValidate
         className="flex items-start gap-2"
-        onSubmit={(event) => {
-          event.preventDefault();
+        onSubmit={() => {
           if (isValid) void send.run();
         }}
       >
@@ -155,7 +156,7 @@ function Form(props: EmailInvoiceProps & { status: MailStatus }) {
         >
           {isSent ? 'Sent' : 'Send'}
         </Button>
-      </form>
+      </Form>
       <p className={cx('text-xs wrap-anywhere', sentTo ? 'text-brand-ink' : 'text-muted')}>
         {describe(status, sentTo)}
       </p>

@@ -4,7 +4,7 @@ import { useState } from 'react';
 import { api } from '../../lib/api';
 import { money } from '../../lib/format';
 import { toast, toastFailure, useAction, useApp, useDraft, useLoad } from '../../state';
-import { Button, Input } from '../../ui';
+import { Button, Form, Input } from '../../ui';
 import { canShareOnThisPhone, shareOnThisPhone } from './phone-bridge';
 import { countryCodeOf, whatsappNumber, whatsappText, whatsappUrl } from './whatsapp';
 
@@ -27,10 +27,10 @@ const hasOtherPhone = (status?: WhatsAppPhoneStatus) =>
 
 export function WhatsAppInvoice(props: WhatsAppInvoiceProps) {
   const isEnabled = useApp((app) => app.settings?.whatsappEnabled !== 0);
-  return isEnabled && <Form key={props.orderId} {...props} />;
+  return isEnabled && <NumberForm key={props.orderId} {...props} />;
 }
 
-function Form({ orderId, auto = false }: WhatsAppInvoiceProps) {
+function NumberForm({ orderId, auto = false }: WhatsAppInvoiceProps) {
   const settings = useApp((app) => app.settings);
   const contact = useLoad(() => api.orders.whatsappContact(orderId), [orderId]).data;
   const form = useDraft({ phone: contact?.phone ?? '' });
@@ -101,10 +101,9 @@ function Form({ orderId, auto = false }: WhatsAppInvoiceProps) {
   const directWay = status?.thisDevice && canShareOnThisPhone() ? 'shareWithPdf' : 'clickToChat';
   return (
     <div className="flex w-full flex-col gap-2 rounded-card border border-line bg-raised p-4 text-left">
-      <form
+      <Form
         className="flex flex-wrap items-end gap-2"
         onSubmit={(event) => {
-          event.preventDefault();
           // A focused field would refuse the next sale's first scan.
           if (number) event.currentTarget.querySelector('input')?.blur();
           if (!busy) void send(isViaPhone ? 'handOver' : directWay, number);
@@ -133,7 +132,7 @@ function Form({ orderId, auto = false }: WhatsAppInvoiceProps) {
               : 'Send on WhatsApp'}
           </span>
         </Button>
-      </form>
+      </Form>
       <div role="status" className="flex flex-col gap-1 text-xs leading-snug empty:hidden">
         {typed && !number && (
           <p className="text-warn">Add the country code, for example +61 412 345 678.</p>

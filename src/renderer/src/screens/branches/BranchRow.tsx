@@ -1,11 +1,10 @@
 // One branch, with its rename form and its deletion.
-
 import type { Branch } from '@shared/routes/branches';
 import { plural } from '@shared/words';
 import { useState } from 'react';
 import { api } from '../../lib/api';
 import { confirm, emitBranchRenamed, toast, useAction, useApp } from '../../state';
-import { Button, Icon, Input } from '../../ui';
+import { Button, Form, Icon, Input } from '../../ui';
 
 export const MAX_NAME_LENGTH = 160;
 
@@ -80,10 +79,9 @@ export function BranchRow(props: { branch: Branch; onChanged: () => Promise<void
           )}
         </div>
       ) : (
-        <form
+        <Form
           className="flex flex-wrap items-end gap-2.5 [&>button]:mb-0.5"
-          onSubmit={(event) => {
-            event.preventDefault();
+          onSubmit={() => {
             if (newName === branch.name) setTyped(null);
             else if (newName) void rename.run();
           }}
@@ -106,7 +104,7 @@ export function BranchRow(props: { branch: Branch; onChanged: () => Promise<void
           <Button disabled={rename.busy} onClick={() => setTyped(null)}>
             Cancel
           </Button>
-        </form>
+        </Form>
       )}
     </li>
   );

@@ -2,7 +2,7 @@
 import { useState } from 'react';
 import { api } from '../../lib/api';
 import { toast, useAction, useApp, useLoad } from '../../state';
-import { Button, EmptyState, Input, Loaded, Page, SettingsCard } from '../../ui';
+import { Button, EmptyState, Form, Input, Loaded, Page, SettingsCard } from '../../ui';
 import { BranchRow, MAX_NAME_LENGTH } from './BranchRow';
 
 export function BranchesPage() {
@@ -60,10 +60,9 @@ function CreateBranch({ onCreated }: { onCreated: () => Promise<void> }) {
   });
   return (
     <SettingsCard icon="plus" title="Create a branch">
-      <form
+      <Form
         className="flex flex-col gap-3"
-        onSubmit={(event) => {
-          event.preventDefault();
+        onSubmit={() => {
           if (name.trim()) void create.run();
         }}
       >
@@ -79,7 +78,7 @@ function CreateBranch({ onCreated }: { onCreated: () => Promise<void> }) {
         <Button type="submit" variant="primary" disabled={!name.trim()} loading={create.busy}>
           Create branch
         </Button>
-      </form>
+      </Form>
       <p className="text-sm text-muted">
         Assign staff to a branch in Staff. Login will show the selected branch's staff.
       </p>

@@ -1,7 +1,7 @@
 // The sign-up and sign-in form for the owner's online account.
 import { isPin } from '@shared/pin';
 import { useState } from 'react';
-import { Button, cx, type FieldChange, GoogleMark, Input, Segmented } from '../../ui';
+import { Button, cx, type FieldChange, Form, GoogleMark, Input, Segmented } from '../../ui';
 import { Divider, ErrorLine, PasswordField } from '../sign-in';
 import {
   type AccountMode,
@@ -65,14 +65,14 @@ export function AccountForm({ onSignedIn, initialMode = 'signup' }: AccountFormP
         {step.kind === 'link' && <LinkPanel {...step} account={account} />}
         {step.kind === 'code' && <CodePanel {...step} account={account} />}
         {step.kind === 'google' && <GooglePanel account={account} />}
-        {step.kind === 'form' && <Form mode={mode} account={account} />}
+        {step.kind === 'form' && <CredentialsForm mode={mode} account={account} />}
       </div>
       <ServerLine account={account} />
     </div>
   );
 }
 
-function Form({ mode, account }: { mode: AccountMode; account: AccountSignIn }) {
+function CredentialsForm({ mode, account }: { mode: AccountMode; account: AccountSignIn }) {
   const texts = TEXTS[mode];
   const { fields, reachability, busy, googleOn } = account;
   const isUnreachable = reachability === 'unreachable';
@@ -87,11 +87,10 @@ function Form({ mode, account }: { mode: AccountMode; account: AccountSignIn }) 
   });
 
   return (
-    <form
+    <Form
       noValidate
       className="flex flex-col gap-3"
-      onSubmit={(event) => {
-        event.preventDefault();
+      onSubmit={() => {
         if (ready) void account.send(mode);
       }}
     >
@@ -145,7 +144,7 @@ function Form({ mode, account }: { mode: AccountMode; account: AccountSignIn }) 
       >
         {texts.action}
       </Button>
-    </form>
+    </Form>
   );
 }
 

@@ -3,7 +3,7 @@ import { isPin, pinDigits } from '@shared/pin';
 import type { OwnerShop } from '@shared/routes/account';
 import { useEffect, useState } from 'react';
 import { useLastValue } from '../../state';
-import { Button, Input, Modal } from '../../ui';
+import { Button, Form, Input, Modal } from '../../ui';
 
 export interface OwnerPinDialogProps {
   /** Each new request object clears the field. */
@@ -32,11 +32,10 @@ export function OwnerPinDialog({ request, busy, onClose, onSubmit }: OwnerPinDia
       title={`Open ${name || 'this business'}`}
       subtitle="Enter the owner’s PIN to switch this till."
     >
-      <form
+      <Form
         noValidate
         className="flex flex-col gap-4"
-        onSubmit={(event) => {
-          event.preventDefault();
+        onSubmit={() => {
           if (request && isPin(pin) && !busy) onSubmit(request.shop, pin);
         }}
       >
@@ -66,7 +65,7 @@ export function OwnerPinDialog({ request, busy, onClose, onSubmit }: OwnerPinDia
         <p className="text-center text-xs text-muted">
           Or sign out and sign in to your Pelluvo account instead.
         </p>
-      </form>
+      </Form>
     </Modal>
   );
 }

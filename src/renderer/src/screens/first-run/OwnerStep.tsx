@@ -1,6 +1,6 @@
 // Set-up step: choose the owner's PIN.
 import { isPin, pinDigits } from '@shared/pin';
-import { Button, cx, Icon, Input } from '../../ui';
+import { Button, cx, Form, Icon, Input } from '../../ui';
 import { ErrorLine } from '../sign-in';
 import { StepTitle } from './step-parts';
 import type { OnboardingFlow } from './use-onboarding';
@@ -19,11 +19,10 @@ export function OwnerStep({ flow }: { flow: OnboardingFlow }) {
   const ready = isPin(ownerPin) && ownerPinAgain === ownerPin;
   return (
     <div className="min-h-0 flex-1 overflow-y-auto px-6 pb-6">
-      <form
+      <Form
         noValidate
         className="mx-auto flex min-h-full max-w-md flex-col justify-center gap-3.5"
-        onSubmit={(event) => {
-          event.preventDefault();
+        onSubmit={() => {
           if (ready && !registeringOwner) void flow.registerOwner();
         }}
       >
@@ -71,7 +70,7 @@ export function OwnerStep({ flow }: { flow: OnboardingFlow }) {
         >
           Register Owner and open register
         </Button>
-      </form>
+      </Form>
     </div>
   );
 }

@@ -2,7 +2,7 @@
 import { profileFor } from '@shared/business';
 import { COUNTRIES, findCountry } from '../../lib/countries';
 import { currencyOptions, findCurrency } from '../../lib/currencies';
-import { Button, type FieldChange, Input, Select, Switch } from '../../ui';
+import { Button, type FieldChange, Form, Input, Select, Switch } from '../../ui';
 import { ErrorLine } from '../sign-in';
 import { StepHeading, SummaryRow } from './step-parts';
 import { PLACEHOLDERS, sampleHint } from './trades';
@@ -40,11 +40,10 @@ export function StoreStep({ flow }: { flow: OnboardingFlow }) {
   });
 
   return (
-    <form
+    <Form
       noValidate
       className="flex min-h-0 flex-1 flex-col"
-      onSubmit={(event) => {
-        event.preventDefault();
+      onSubmit={() => {
         if (ready) void flow.createBusiness();
       }}
     >
@@ -147,6 +146,6 @@ export function StoreStep({ flow }: { flow: OnboardingFlow }) {
           </Button>
         </div>
       </footer>
-    </form>
+    </Form>
   );
 }

@@ -1,8 +1,7 @@
 // The panels shown while a sign-in is being completed by e-mail or in the browser.
-
 import type { EmailWait, OtpStep } from '@shared/routes/account';
 import type { ReactNode } from 'react';
-import { Button, GoogleMark, Icon, Input, Spinner } from '../../ui';
+import { Button, Form, GoogleMark, Icon, Input, Spinner } from '../../ui';
 import { ErrorLine } from '../sign-in';
 import { type AccountSignIn, CODE_LENGTH } from './account-sign-in';
 
@@ -74,11 +73,10 @@ export function CodePanel({ sent, note, account }: SentProps<OtpStep>) {
           ? `Email is not set up on this server, so the 6-digit code for ${email} was printed in the server console (development only).`
           : `We sent a 6-digit code to ${email}. It expires in ${minutes} minutes. You only need to do this once.`}
       </p>
-      <form
+      <Form
         noValidate
         className="flex w-full flex-col gap-3 text-left"
-        onSubmit={(event) => {
-          event.preventDefault();
+        onSubmit={() => {
           if (code.length === CODE_LENGTH) void account.confirmCode();
         }}
       >
@@ -102,7 +100,7 @@ export function CodePanel({ sent, note, account }: SentProps<OtpStep>) {
         >
           Confirm and sign in
         </Button>
-      </form>
+      </Form>
       <div className="flex flex-wrap justify-center gap-2.5">
         <Button loading={account.isResending} onClick={account.sendAgain}>
           Send a new code

@@ -1,12 +1,11 @@
 // Holds a space for a guest, or changes its booking.
-
 import { dayStart, dayString, daysUntil, todayIso } from '@shared/days';
 import type { Table } from '@shared/routes/tables';
 import { plural } from '@shared/words';
 import { capacityLabel, statusLabel } from '../../features/spaces';
 import { api } from '../../lib/api';
 import { toast, useAction, useDraft, useLastValue } from '../../state';
-import { Badge, FormButtons, Input, Modal } from '../../ui';
+import { Badge, Form, FormButtons, Input, Modal } from '../../ui';
 import { useFloor } from './use-floor';
 
 interface BookModalProps {
@@ -80,14 +79,11 @@ function BookForm(props: BookModalProps & { table: Table; open: boolean }) {
         </FormButtons>
       }
     >
-      <form
+      <Form
         id="booking"
         noValidate
         className="flex flex-col gap-4"
-        onSubmit={(event) => {
-          event.preventDefault();
-          void save.run();
-        }}
+        onSubmit={() => void save.run()}
       >
         <Input
           label="Guest name"
@@ -126,7 +122,7 @@ function BookForm(props: BookModalProps & { table: Table; open: boolean }) {
           maxLength={200}
           {...form.field('note')}
         />
-      </form>
+      </Form>
     </Modal>
   );
 }

@@ -1,11 +1,10 @@
 // Moves a cover or a stay to another space, chosen by its code.
-
 import { useState } from 'react';
 import { useCart } from '../../features/cart/cart';
 import { ticketLabel } from '../../features/cart/open-bill';
 import { api } from '../../lib/api';
 import { toast, useAction } from '../../state';
-import { Button, Input, Panel } from '../../ui';
+import { Button, Form, Input, Panel } from '../../ui';
 import type { CoverProps } from './CoverBlock';
 import { useFloor } from './use-floor';
 
@@ -46,13 +45,7 @@ export function MoveCover({ session, reload }: CoverProps) {
 
   return (
     <Panel dense title={texts.title}>
-      <form
-        className="flex items-center gap-1.5"
-        onSubmit={(event) => {
-          event.preventDefault();
-          void move.run();
-        }}
-      >
+      <Form className="flex items-center gap-1.5" onSubmit={() => void move.run()}>
         <Input
           aria-label={texts.title}
           placeholder={texts.placeholder}
@@ -63,7 +56,7 @@ export function MoveCover({ session, reload }: CoverProps) {
         <Button type="submit" variant="soft" className="px-3!" disabled={!code} loading={move.busy}>
           Move
         </Button>
-      </form>
+      </Form>
     </Panel>
   );
 }

@@ -3,7 +3,7 @@ import { MAX_CLAIMANT_CHARS } from '@shared/housekeeping';
 import type { FoundItem } from '@shared/routes/housekeeping';
 import { call } from '../../lib/api';
 import { useDraft, useLastValue } from '../../state';
-import { FormButtons, Input, Modal } from '../../ui';
+import { Form, FormButtons, Input, Modal } from '../../ui';
 import type { Step } from './housekeeping';
 
 interface CollectionModalProps {
@@ -40,12 +40,11 @@ export function CollectionModal({ step, onClose, ...props }: CollectionModalProp
         </FormButtons>
       }
     >
-      <form
+      <Form
         id="collection"
-        onSubmit={(event) => {
-          event.preventDefault();
-          void step.run(() => call('housekeeping:returnFound', { id, version, claimant }));
-        }}
+        onSubmit={() =>
+          void step.run(() => call('housekeeping:returnFound', { id, version, claimant }))
+        }
       >
         <Input
           data-scan="refuse"
@@ -56,7 +55,7 @@ export function CollectionModal({ step, onClose, ...props }: CollectionModalProp
           error={step.error}
           {...form.field('claimant')}
         />
-      </form>
+      </Form>
     </Modal>
   );
 }

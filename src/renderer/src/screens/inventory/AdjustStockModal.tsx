@@ -6,7 +6,7 @@ import { looksLikeBarcode } from '../../features/payment';
 import { api } from '../../lib/api';
 import { num } from '../../lib/format';
 import { toast, useAction, useDraft, useLastValue } from '../../state';
-import { Button, cx, FormButtons, Input, Modal, Segmented, Select } from '../../ui';
+import { Button, cx, Form, FormButtons, Input, Modal, Segmented, Select } from '../../ui';
 import { signed } from './stock-display';
 
 const REASONS: { value: StockMoveReason; label: string }[] = [
@@ -96,12 +96,11 @@ export function AdjustStockModal({ product, onClose, onDone }: AdjustStockModalP
         </>
       }
     >
-      <form
+      <Form
         id={formId}
         noValidate
         className="flex flex-col gap-3.5"
-        onSubmit={(event) => {
-          event.preventDefault();
+        onSubmit={() => {
           if (!Number.isFinite(Number(amount))) toast.error('Enter a number.');
           else if (product) void apply.run(product);
         }}
@@ -152,7 +151,7 @@ export function AdjustStockModal({ product, onClose, onDone }: AdjustStockModalP
             />
           )}
         </div>
-      </form>
+      </Form>
     </Modal>
   );
 }

@@ -20,6 +20,7 @@ import { money } from '../../lib/format';
 import { toast, toastFailure, useDraft, useHoldAutoLock, useLastValue } from '../../state';
 import {
   Button,
+  Form,
   FormButtons,
   Input,
   Modal,
@@ -135,14 +136,11 @@ function CollectForm(props: CollectModalProps & { bill: Order; open: boolean }) 
       {isCharging ? (
         <CardStage method="card" ticket={ticket} onBack={() => set({ isCharging: false })} />
       ) : (
-        <form
+        <Form
           id={formId}
           noValidate
           className="grid gap-x-5 gap-y-3 sm:grid-cols-[minmax(0,1fr)_15rem]"
-          onSubmit={(event) => {
-            event.preventDefault();
-            submit();
-          }}
+          onSubmit={() => submit()}
         >
           <div className="col-span-full empty:hidden">
             {attempt && <AttemptNotice attempt={attempt} />}
@@ -211,7 +209,7 @@ function CollectForm(props: CollectModalProps & { bill: Order; open: boolean }) 
           ) : (
             <PaidSoFar bill={bill} />
           )}
-        </form>
+        </Form>
       )}
     </Modal>
   );

@@ -5,7 +5,7 @@ import type { Order } from '@shared/routes/orders';
 import { useId } from 'react';
 import { money } from '../../lib/format';
 import { toast, useAction, useDraft, useLastValue } from '../../state';
-import { Button, FormButtons, Input, Modal, Notice, SwitchRow } from '../../ui';
+import { Button, Form, FormButtons, Input, Modal, Notice, SwitchRow } from '../../ui';
 import { getUnrecordedPayout } from './payouts';
 import { refundReceipt, UnconfirmedRefund } from './refund';
 
@@ -90,15 +90,7 @@ function RefundForm(props: Omit<RefundModalProps, 'order'> & { opened: Order; op
         </FormButtons>
       }
     >
-      <form
-        id={formId}
-        noValidate
-        className="flex flex-col gap-3"
-        onSubmit={(event) => {
-          event.preventDefault();
-          submit();
-        }}
-      >
+      <Form id={formId} noValidate className="flex flex-col gap-3" onSubmit={() => submit()}>
         {refunded > 0 && (
           <Notice tone="warn">
             {money(refunded)} has already been refunded. At most {money(remaining)} remains.
@@ -163,7 +155,7 @@ function RefundForm(props: Omit<RefundModalProps, 'order'> & { opened: Order; op
           them. PayPal payments are refunded through PayPal automatically where the original capture
           is still on file.
         </p>
-      </form>
+      </Form>
     </Modal>
   );
 }

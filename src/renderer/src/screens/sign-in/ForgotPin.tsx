@@ -4,7 +4,7 @@ import type { User } from '@shared/routes/staff';
 import { digitsOf } from '@shared/values';
 import { api } from '../../lib/api';
 import { useAction, useApp, useDraft } from '../../state';
-import { Button, Input, type InputProps, Modal } from '../../ui';
+import { Button, Form, Input, type InputProps, Modal } from '../../ui';
 import { rememberPinLength } from './long-pins';
 
 const CODE_LENGTH = 6;
@@ -74,10 +74,9 @@ export function ForgotPin({ open, user, onClose }: ForgotPinProps) {
       title="Forgot PIN"
       subtitle={user.name}
     >
-      <form
+      <Form
         className="flex flex-col gap-4"
-        onSubmit={(event) => {
-          event.preventDefault();
+        onSubmit={() => {
           if (isReady) void run();
         }}
       >
@@ -138,7 +137,7 @@ export function ForgotPin({ open, user, onClose }: ForgotPinProps) {
         >
           {label}
         </Button>
-      </form>
+      </Form>
     </Modal>
   );
 }

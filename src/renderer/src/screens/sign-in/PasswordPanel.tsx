@@ -1,6 +1,6 @@
 // The e-mail and password form of the staff sign-in.
 import { useState } from 'react';
-import { Button, Input } from '../../ui';
+import { Button, Form, Input } from '../../ui';
 import { ErrorLine, PasswordField } from './form-parts';
 import { IdentityButton } from './IdentityButton';
 import { ModeSwitch } from './links';
@@ -11,11 +11,10 @@ export function PasswordPanel({ signIn }: { signIn: StaffSignIn }) {
   const [password, setPassword] = useState('');
   const isComplete = email !== '' && password !== '';
   return (
-    <form
+    <Form
       noValidate
       className="flex flex-col gap-3"
-      onSubmit={async (event) => {
-        event.preventDefault();
+      onSubmit={async () => {
         if (isComplete && !(await signIn.submitPassword(email, password))) setPassword('');
       }}
     >
@@ -51,6 +50,6 @@ export function PasswordPanel({ signIn }: { signIn: StaffSignIn }) {
         Sign in
       </Button>
       <ModeSwitch signIn={signIn} />
-    </form>
+    </Form>
   );
 }

@@ -4,7 +4,16 @@ import type { ReactNode } from 'react';
 import { api } from '../../lib/api';
 import { dateTime } from '../../lib/format';
 import { toast, useAction, useApp, useDraft, useLoad } from '../../state';
-import { Drawer, FormButtons, Input, PhotoPicker, SecretInput, Select, SwitchRow } from '../../ui';
+import {
+  Drawer,
+  Form,
+  FormButtons,
+  Input,
+  PhotoPicker,
+  SecretInput,
+  Select,
+  SwitchRow,
+} from '../../ui';
 import { EMPTY_PIN, isPinReady, NewPinPad } from './NewPinPad';
 import { RemoveButtons } from './RemoveButtons';
 import { RolePicker } from './RolePicker';
@@ -97,10 +106,7 @@ export function StaffEditor({ user, open, isSelf, onClose, onSaved }: StaffEdito
       }
     >
       {/* Two columns keep the pad in view, as it takes every digit typed outside a field. */}
-      <form
-        onSubmit={(event) => event.preventDefault()}
-        className="grid gap-x-8 gap-y-6 *:flex *:min-w-0 *:flex-col *:gap-6 min-[56rem]:grid-cols-[1fr_20rem]"
-      >
+      <Form className="grid gap-x-8 gap-y-6 *:flex *:min-w-0 *:flex-col *:gap-6 min-[56rem]:grid-cols-[1fr_20rem]">
         <div>
           <Section number={1} title="Personal profile">
             <PhotoPicker
@@ -200,7 +206,7 @@ export function StaffEditor({ user, open, isSelf, onClose, onSaved }: StaffEdito
             </p>
           )}
         </div>
-      </form>
+      </Form>
     </Drawer>
   );
 }

@@ -1,7 +1,7 @@
 // A drop-down that can turn into a text box for adding a choice.
 import { useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { Button, cx, Input, type InputProps, Select, type SelectProps } from '../../../ui';
+import { Button, cx, Form, Input, type InputProps, Select, type SelectProps } from '../../../ui';
 
 interface CreatableSelectProps {
   label: string;
@@ -56,10 +56,9 @@ export function CreatableSelect(props: CreatableSelectProps) {
   }
   const name = text.trim();
   return (
-    <form
+    <Form
       className="flex items-start gap-2"
-      onSubmit={async (event) => {
-        event.preventDefault();
+      onSubmit={async () => {
         if (name && (await onCreate(name))) close();
       }}
     >
@@ -77,6 +76,6 @@ export function CreatableSelect(props: CreatableSelectProps) {
       <Button data-escape className="mt-6" onClick={close}>
         Cancel
       </Button>
-    </form>
+    </Form>
   );
 }

@@ -5,7 +5,7 @@ import type { Payment } from '@shared/routes/orders';
 import { digitsOf } from '@shared/values';
 import { plural } from '@shared/words';
 import { money } from '../../../lib/format';
-import { Badge, Button, cx, Icon, Input, Meter, Panel } from '../../../ui';
+import { Badge, Button, cx, Form, Icon, Input, Meter, Panel } from '../../../ui';
 import { paidOf, type Share } from './shares';
 
 export function Progress({ total, payments }: { total: number; payments: readonly Payment[] }) {
@@ -92,13 +92,10 @@ interface CustomShareProps extends TakeProps {
 export function CustomShare({ value, onChange, remaining, disabled, onTake }: CustomShareProps) {
   const amount = r2(Number(value) || 0);
   return (
-    <form
+    <Form
       noValidate
       className="mx-auto flex w-full max-w-md flex-col gap-3"
-      onSubmit={(event) => {
-        event.preventDefault();
-        onTake({ label: `Custom ${money(amount)}`, amount });
-      }}
+      onSubmit={() => onTake({ label: `Custom ${money(amount)}`, amount })}
     >
       <Input
         label="Amount for this guest"
@@ -129,6 +126,6 @@ export function CustomShare({ value, onChange, remaining, disabled, onTake }: Cu
       >
         Take {money(amount)}
       </Button>
-    </form>
+    </Form>
   );
 }

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { useCart } from '../../../features/cart/cart';
 import { currencySymbol, money } from '../../../lib/format';
 import { requestOverride, toast } from '../../../state';
-import { Button, Input, Modal, Segmented } from '../../../ui';
+import { Button, Form, Input, Modal, Segmented } from '../../../ui';
 
 type Kind = 'pct' | 'amount';
 
@@ -67,14 +67,11 @@ export function DiscountModal({ open, onClose }: DiscountModalProps) {
         </>
       }
     >
-      <form
+      <Form
         id="ticket-discount"
         noValidate
         className="flex flex-col gap-4"
-        onSubmit={(event) => {
-          event.preventDefault();
-          void apply();
-        }}
+        onSubmit={() => void apply()}
       >
         <Segmented block aria-label="Kind" value={kind} onChange={setKind} options={KINDS} />
         <Input
@@ -101,7 +98,7 @@ export function DiscountModal({ open, onClose }: DiscountModalProps) {
             </Button>
           ))}
         </div>
-      </form>
+      </Form>
     </Modal>
   );
 }

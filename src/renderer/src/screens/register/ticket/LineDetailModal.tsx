@@ -1,11 +1,10 @@
 // Edits a ticket line's note, discount and seat, or removes the line.
-
 import type { CartLine } from '@shared/routes/orders';
 import { useState } from 'react';
 import { useCart } from '../../../features/cart/cart';
 import { money, num } from '../../../lib/format';
 import { useLastValue } from '../../../state';
-import { Button, Chip, ControlGroup, FormButtons, Input, Modal } from '../../../ui';
+import { Button, Chip, ControlGroup, Form, FormButtons, Input, Modal } from '../../../ui';
 import { seatNumbers } from './SeatStrip';
 
 export interface LineDetailModalProps {
@@ -70,15 +69,7 @@ function LineForm({ line, offersSeats, onSaved }: LineFormProps) {
   }
 
   return (
-    <form
-      id="line-detail"
-      noValidate
-      className="flex flex-col gap-4"
-      onSubmit={(event) => {
-        event.preventDefault();
-        save();
-      }}
-    >
+    <Form id="line-detail" noValidate className="flex flex-col gap-4" onSubmit={() => save()}>
       {offersSeats && (
         <ControlGroup label="Seat">
           {[null, ...seatNumbers(Math.max(guests, line.seat ?? 0))].map((option) => (
@@ -107,6 +98,6 @@ function LineForm({ line, offersSeats, onSaved }: LineFormProps) {
         value={discount}
         onChange={({ target }) => setDiscount(target.value)}
       />
-    </form>
+    </Form>
   );
 }

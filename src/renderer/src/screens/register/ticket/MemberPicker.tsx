@@ -1,11 +1,10 @@
 // Finds a member for the ticket, or signs up a new one.
-
 import type { Customer } from '@shared/routes/customers';
 import { useEffect, useState } from 'react';
 import { api } from '../../../lib/api';
 import { money, num } from '../../../lib/format';
 import { toast, useAction, useLoad } from '../../../state';
-import { Badge, Button, Icon, Input, Modal, Spinner } from '../../../ui';
+import { Badge, Button, Form, Icon, Input, Modal, Spinner } from '../../../ui';
 
 export interface MemberPickerProps {
   open: boolean;
@@ -135,10 +134,9 @@ function SignUp({ form, onChange, onBack, onPick }: SignUpProps) {
   });
 
   return (
-    <form
+    <Form
       className="flex flex-col gap-4"
-      onSubmit={(event) => {
-        event.preventDefault();
+      onSubmit={() => {
         if (complete) void add.run();
       }}
     >
@@ -174,6 +172,6 @@ function SignUp({ form, onChange, onBack, onPick }: SignUpProps) {
           Add member
         </Button>
       </div>
-    </form>
+    </Form>
   );
 }
