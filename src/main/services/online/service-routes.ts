@@ -41,7 +41,7 @@ const CLINIC_ROLES: Record<keyof ClinicRoutes, Role> = {
 
 for (const name of Object.keys(CLINIC_ROLES) as (keyof ClinicRoutes)[]) {
   const action = name.slice('clinic:'.length);
-  // The cast stands for the response, whose shape is the server's.
+  // The response is relayed as the server sent it, so its type is asserted.
   route(name, (payload, context) => clinicRequest(action, payload, requireUser(context)) as never, {
     minRole: CLINIC_ROLES[name],
   });
