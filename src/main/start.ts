@@ -81,14 +81,14 @@ async function startServices(hasWindow: boolean): Promise<void> {
 /** Returns false when another till already runs on this user-data folder; that one is focused. */
 export async function start({ window = true, ...shell }: StartOptions): Promise<boolean> {
   configureShell(shell);
-  const isFirst = await lockInstance(() => mainWindow && inBackground(mainWindow.focus())).catch(
-    (error: unknown) => {
-      // A read-only folder can't hold the lock. Carry on, so that the window can show the problem.
-      console.error(failureText(error));
-      return true;
-    },
-  );
-  if (!isFirst) return false;
+  const singleInstance = await lockInstance(
+    () => mainWindow && inBackground(mainWindow.focus()),
+  ).catch((error: unknown) => {
+    // A read-only folder can't hold the lock. Carry on, so that the window can show the problem.
+    console.error(failureText(error));
+    return true;
+  });
+  if (!singleInstance) return false;
   onBeforeQuit(shutDown);
   allowDatabases(true);
   // The browser is slowest to start, so it starts in parallel; its requests wait for `ready`.

@@ -7,7 +7,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
 import { configureShell } from './app';
-import { closePages, withHiddenPage } from './pages';
+import { closePages, withOffscreen } from './pages';
 
 let folder: string;
 
@@ -25,7 +25,7 @@ it('captures every row of a tall document at the requested scale', async () => {
   const stripes = ['#000', '#fff', '#f00']
     .map((colour) => `<div style="height:3000px;background:${colour}"></div>`)
     .join('');
-  const { data, width, height } = await withHiddenPage(
+  const { data, width, height } = await withOffscreen(
     async (page) => {
       await page.load(`<body style="margin:0">${stripes}`);
       const tall = await page.run<number>('Promise.resolve(document.body.scrollHeight)');
@@ -46,7 +46,7 @@ it('captures every row of a tall document at the requested scale', async () => {
 });
 
 it('creates a PDF of the requested size', async () => {
-  const pdf = await withHiddenPage(async (page) => {
+  const pdf = await withOffscreen(async (page) => {
     await page.load('<p>Total 12.00</p>');
     return page.pdf({ size: { width: 80, height: 127 }, margins: false });
   });
@@ -61,7 +61,7 @@ it('blocks scripts in the document and network requests', async () => {
   });
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
   const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
-  const title = await withHiddenPage(async (page) => {
+  const title = await withOffscreen(async (page) => {
     await page.load(`<title>bill</title><script>document.title = 'changed'</script>
       <img src="${address}/image"><link rel="stylesheet" href="${address}/style">`);
     return page.run('document.title');
@@ -72,11 +72,11 @@ it('blocks scripts in the document and network requests', async () => {
 });
 
 it('rethrows an error from the page, and restarts the browser after it was closed', async () => {
-  await expect(withHiddenPage((page) => page.run('nothing.here'))).rejects.toThrow(
+  await expect(withOffscreen((page) => page.run('nothing.here'))).rejects.toThrow(
     'nothing is not defined',
   );
   await closePages();
-  expect(await withHiddenPage((page) => page.run('1 + 1'))).toBe(2);
+  expect(await withOffscreen((page) => page.run('1 + 1'))).toBe(2);
 });
 
 describe.runIf(process.platform === 'linux')('recovery', () => {
@@ -99,7 +99,7 @@ describe.runIf(process.platform === 'linux')('recovery', () => {
   /** Work that never finishes on its first `failures` attempts, during which `disrupt` is called. */
   function runDisrupted(failures: number, disrupt: () => unknown) {
     let attempts = 0;
-    return withHiddenPage(async (page) => {
+    return withOffscreen(async (page) => {
       await page.load('<p>Total 12.00</p>');
       if (++attempts > failures)
         return `${await page.run('document.body.innerText')} on attempt ${attempts}`;

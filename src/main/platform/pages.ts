@@ -125,7 +125,7 @@ async function workWithTimeout<T>(work: PageWork<T>, view: PageView): Promise<T>
  * Runs `work` with a hidden page. If it fails, the page crashes or 30 seconds pass, it runs once more
  * on another page, so it must have no side effects: print or save its result afterwards.
  */
-export async function withHiddenPage<T>(work: PageWork<T>, view: PageView = {}): Promise<T> {
+export async function withOffscreen<T>(work: PageWork<T>, view: PageView = {}): Promise<T> {
   const closeCountAtStart = closeCount;
   try {
     return await workWithTimeout(work, view);

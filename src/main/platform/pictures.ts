@@ -69,7 +69,7 @@ export async function readPixels(source: PictureSource): Promise<RawPicture> {
 }
 
 /** Scales the picture up or down to fit a white square, and returns it as a JPEG. */
-export async function padOnWhite(
+export async function onWhite(
   source: PictureSource,
   side: number,
   quality: number,

@@ -65,7 +65,7 @@ export interface StockBatch {
   note: string | null;
 }
 
-interface StockChange {
+interface StockAdjustment {
   productId: string;
   reason: string;
   /** The new batch's expiry date; null or empty means that it never expires. */
@@ -73,8 +73,8 @@ interface StockChange {
 }
 
 export interface StockRoutes {
-  'stock:adjust': Call<StockChange & { delta: number }, Product | null>;
-  'stock:set': Call<StockChange & { qty: number }, Product | null>;
+  'stock:adjust': Call<StockAdjustment & { delta: number }, Product | null>;
+  'stock:set': Call<StockAdjustment & { qty: number }, Product | null>;
   'stock:history': Call<{ productId: string }, StockHistoryRow[]>;
   'stock:log': Call<StockLogQuery | null, StockLogEntry[]>;
   'stock:low': Call<null, Product[]>;

@@ -41,7 +41,7 @@ export function moveBranchStock(
   sql('UPDATE products SET updated_at = ? WHERE id = ?').run(now, productId);
 }
 
-interface Move {
+interface StockMove {
   productId: string;
   delta: number;
   reason: string;
@@ -52,7 +52,7 @@ interface Move {
 }
 
 /** Logs a stock move in the active branch. */
-export function recordMove({ productId, delta, reason, userId, ref, syncedAt }: Move): void {
+export function recordMove({ productId, delta, reason, userId, ref, syncedAt }: StockMove): void {
   sql(
     `INSERT INTO inventory_moves
        (id, product_id, delta, reason, ref, user_id, created_at, branch_id, synced_at)
@@ -77,7 +77,7 @@ type DateOptions = Pick<BatchOptions, 'expiry' | 'soldAt'>;
  * go negative, since a sale never fails for lack of it. Call it inside a transaction. Returns false
  * for an unknown product.
  */
-export function applyMove(move: Move, dates: DateOptions = {}): boolean {
+export function applyMove(move: StockMove, dates: DateOptions = {}): boolean {
   const { productId, delta, reason, userId } = move;
   const branch = currentBranch();
   const before = stockOf(productId, branch);

@@ -4,13 +4,14 @@ import { AsyncLocalStorage } from 'node:async_hooks';
 /** The id of the main branch, which always exists and has no row in `branches`. */
 export const PRIMARY = 'primary';
 
-const BRANCH_ID_PATTERN = /^[A-Za-z0-9_-]{1,64}$/;
+/** The form of a branch id that is accepted from outside. */
+const SAFE = /^[A-Za-z0-9_-]{1,64}$/;
 
 const active = new AsyncLocalStorage<string>();
 
 /** Returns the value when it is a well-formed branch id, otherwise the main branch's. */
 export const cleanBranch = (value: unknown): string =>
-  typeof value === 'string' && BRANCH_ID_PATTERN.test(value) ? value : PRIMARY;
+  typeof value === 'string' && SAFE.test(value) ? value : PRIMARY;
 
 export const currentBranch = (): string => active.getStore() ?? PRIMARY;
 

@@ -5,7 +5,7 @@ import { MM_PER_INCH, type PaperSize, PX_PER_MM, SHEETS } from '@shared/paper';
 import { paperWidthMm, type ReceiptTemplate } from '@shared/receipt/template';
 import { downloadsDir } from '../../platform/app';
 import type { HiddenPage } from '../../platform/hidden-page';
-import { withHiddenPage } from '../../platform/pages';
+import { withOffscreen } from '../../platform/pages';
 
 export interface Paper {
   /** The design's paper id, such as "thermal80" or "a4". */
@@ -61,7 +61,7 @@ async function sheetPdf(page: HiddenPage, size: PaperSize): Promise<PdfDocument>
 }
 
 export const toPdf = (html: string, { paper, widthMm, isPaged }: Paper): Promise<PdfDocument> =>
-  withHiddenPage(async (page) => {
+  withOffscreen(async (page) => {
     await page.load(html);
     if (isRoll(paper)) return rollPdf(page, widthMm);
     const size = paper === 'a4' ? SHEETS.a4 : SHEETS.a5;

@@ -1,6 +1,6 @@
 // Rasterises a bill and encodes it as ESC/POS commands for a thermal printer.
 import { PX_PER_MM } from '@shared/paper';
-import { withHiddenPage } from '../../platform/pages';
+import { withOffscreen } from '../../platform/pages';
 import { sendRaw } from '../../platform/printers';
 import { contentHeight } from './pdf';
 
@@ -21,7 +21,7 @@ const dotsFor = (widthMm: number): number => (widthMm <= 60 ? 384 : 576);
 export async function renderBill(html: string, widthMm: number, dots: number): Promise<Bitmap> {
   const cssWidth = Math.ceil(widthMm * PX_PER_MM);
   const scale = dots / cssWidth;
-  return withHiddenPage(
+  return withOffscreen(
     async (page) => {
       await page.load(html);
       const rows = Math.min(MAX_ROWS, Math.ceil((await contentHeight(page)) * scale));

@@ -3,7 +3,7 @@ import { SHEETS } from '@shared/paper';
 import { POWERED_BY } from '@shared/receipt/brand';
 import { esc, escText, join } from '@shared/receipt/format';
 import type { ReportSection } from '@shared/routes/print';
-import { withHiddenPage } from '../../platform/pages';
+import { withOffscreen } from '../../platform/pages';
 import { getSettings } from '../core/settings';
 import { receiptFonts } from './embedded';
 import { asFileName, saveToDownloads } from './pdf';
@@ -50,7 +50,7 @@ export async function printReport(
   sections: readonly ReportSection[],
 ): Promise<string> {
   const html = reportHtml(title, sections);
-  const pdf = await withHiddenPage(async (page) => {
+  const pdf = await withOffscreen(async (page) => {
     await page.load(html);
     return page.pdf({ size: SHEETS.a4 });
   });

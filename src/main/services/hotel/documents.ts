@@ -23,7 +23,7 @@ import type { TillWindow } from '../../platform/window';
 import { audit } from '../core/audit';
 import { id as newId } from '../core/credentials';
 import { getSpace } from '../floor/listing';
-import { requireStay } from './stay-bill';
+import { stayRow } from './stay-bill';
 
 const DATA_URL_HEAD = /^data:(image\/(?:jpeg|png|webp|gif|bmp)|application\/pdf);base64,/;
 
@@ -97,7 +97,7 @@ const getDocument = (id: string) => sql<GuestDocument>(`${SELECT_DOCUMENTS} WHER
 
 /** Returns all documents of the stay, which may be closed already. */
 export function addDocuments(sessionId: string, inputs: unknown, userId: string): GuestDocument[] {
-  const { table_id: roomId } = requireStay(sessionId);
+  const { table_id: roomId } = stayRow(sessionId);
   const documents = validateDocuments(inputs);
   storeDocuments(sessionId, getSpace(roomId)?.code ?? '', documents, userId);
   audit(userId, 'stay.documents_added', 'table', roomId, {

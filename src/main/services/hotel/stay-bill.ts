@@ -14,7 +14,8 @@ const PRODUCT_PREFIX = 'stay:';
 const EDITABLE: readonly OrderStatus[] = ['open', 'held'];
 const BILLED: readonly OrderStatus[] = ['paid', 'credit', 'tendering'];
 
-export function requireStay(sessionId: string): CoverRow {
+/** Throws if the stay doesn't exist. */
+export function stayRow(sessionId: string): CoverRow {
   const cover = getCover(sessionId);
   if (!cover) throw new Error('That stay no longer exists.');
   return cover;
@@ -93,7 +94,7 @@ function billLines(sessionId: string, bill: Order | null, charges: StayChargeLin
 
 /** Writes only when the charges changed: a new revision would fail the cashier's next save. */
 export function syncStayBill(sessionId: string, userId: string, now = Date.now()): StayBill {
-  const cover = requireStay(sessionId);
+  const cover = stayRow(sessionId);
   const charges = stayCharges(cover, now);
   const chosen = cover.rate === null || cover.status === 'closed' ? null : chooseBill(sessionId);
   if (chosen === null || (chosen === 'new' && charges.lines.length === 0)) {

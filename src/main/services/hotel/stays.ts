@@ -11,7 +11,7 @@ import { seatGuests } from '../floor/seating';
 import { clampInt, clearBooking } from '../floor/tables';
 import { stayCharges } from './charges';
 import { listDocuments, storeDocuments, validateDocuments } from './documents';
-import { requireStay, syncStayBill } from './stay-bill';
+import { stayRow, syncStayBill } from './stay-bill';
 
 /** Unlike a room's price, 0 is a price of its own here: a free stay. */
 function priceOr(value: unknown, fallback: number | null): number {
@@ -52,8 +52,8 @@ function writeTerms(cover: CoverRow, patch: StayPatch): void {
   );
 }
 
-/** The cover as the floor plan lists it, with its bill and totals. */
-function requireOpenSession({ id, table_id }: CoverRow): TableSession {
+/** The cover as the floor plan lists it, with its bill and totals. Throws if it is closed. */
+function findSession({ id, table_id }: CoverRow): TableSession {
   const session = getTable(table_id)?.session;
   if (session?.id !== id) throw new Error('That stay has already been closed.');
   return session;
@@ -71,7 +71,7 @@ export function checkIn(input: CheckInInput, userId: string) {
   const documents = validateDocuments(input.documents);
 
   return transaction(() => {
-    const cover = requireStay(seatGuests(room.id, guests, input.serverId || null, userId).id);
+    const cover = stayRow(seatGuests(room.id, guests, input.serverId || null, userId).id);
     const roomTerms = {
       rate: room.rate,
       extra_person_rate: room.extraPersonRate,
@@ -99,12 +99,12 @@ export function checkIn(input: CheckInInput, userId: string) {
       checkOutAt,
       documents: documents.length,
     });
-    return { session: requireOpenSession(cover), orderId };
+    return { session: findSession(cover), orderId };
   });
 }
 
 export function updateStay(sessionId: string, patch: StayPatch, userId: string) {
-  const cover = requireStay(sessionId);
+  const cover = stayRow(sessionId);
   if (cover.status === 'closed') throw new Error('The guests have already checked out.');
   const checkOutAt =
     patch.checkOutAt === undefined
@@ -118,7 +118,7 @@ export function updateStay(sessionId: string, patch: StayPatch, userId: string) 
   // If the bill can't be saved now, the new terms stay and the next sync applies them.
   writeTerms(cover, { ...patch, checkOutAt });
   const { charges } = syncStayBill(sessionId, userId);
-  const session = requireOpenSession(cover);
+  const session = findSession(cover);
   audit(userId, 'stay.updated', 'table', cover.table_id, {
     fields: sentFields(patch),
     checkOutAt,
@@ -128,7 +128,7 @@ export function updateStay(sessionId: string, patch: StayPatch, userId: string) 
 }
 
 export function stayDetail(sessionId: string): StayDetail {
-  const cover = requireStay(sessionId);
+  const cover = stayRow(sessionId);
   return {
     charges: stayCharges(cover),
     documents: listDocuments(sessionId),

@@ -8,7 +8,7 @@ import { sql } from '../../database/sql';
 import { containing } from '../catalogue/search';
 import { currentBranch, PRIMARY } from '../core/active-branch';
 import { requireOrder } from '../sales/orders';
-import { assertHasKitchen } from './access';
+import { hospitality } from './access';
 import { dishesOf, type Snapshot, toItem } from './snapshot';
 
 const MAX_HISTORY_DAYS = 366;
@@ -57,7 +57,7 @@ function toTicket({ payload, returnNote, ...row }: Row): KitchenTicket {
 
 /** The tickets of unsettled orders in every state, oldest change first. */
 export function kitchenQueue(): KitchenTicket[] {
-  assertHasKitchen();
+  hospitality();
   return sql<Row>(
     `${selectFrom('orders o CROSS JOIN kitchen_tickets k')} AND ${IS_UNSETTLED}
      ORDER BY k.updated_at, k.rowid`,
@@ -68,7 +68,7 @@ export function kitchenQueue(): KitchenTicket[] {
 
 /** The tickets that are served or whose order is closed, newest change first. */
 export function kitchenHistory({ days, search }: HistoryQuery, now: number): KitchenTicket[] {
-  assertHasKitchen();
+  hospitality();
   const dayCount = clamp(Math.trunc(Number(days)) || 1, 1, MAX_HISTORY_DAYS);
   const searched = ['o.order_no', 'o.customer_name', 't.name', 't.code', 'u.name'];
   return sql<Row>(

@@ -4,7 +4,7 @@ import { runReadJob } from '../../reader';
 import { setAvailable, setPrepTime } from './menu';
 import { kitchenHistory, kitchenQueue } from './queue';
 import { listSounds, previewSound, selectSound } from './sounds';
-import { moveTicket, returnTicket, sendKitchen } from './tickets';
+import { kitchenState, returnKitchen, sendKitchen } from './tickets';
 
 route('kitchen:list', () => kitchenQueue());
 // No index helps a search, so it may walk a year of tickets.
@@ -18,11 +18,11 @@ route('kitchen:send', ({ orderId }, context) => ({
   ...sendKitchen(orderId, requireUser(context)),
 }));
 route('kitchen:state', ({ orderId, state }, context) => {
-  moveTicket(orderId, state, requireUser(context));
+  kitchenState(orderId, state, requireUser(context));
   return { ok: true };
 });
 route('kitchen:return', (input, context) => {
-  returnTicket(input, requireUser(context));
+  returnKitchen(input, requireUser(context));
   return { ok: true };
 });
 route('kitchen:available', ({ productId, available }, context) => {

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import type { LibrarySound, NotificationSound } from '@shared/routes/sounds';
 import { recordOf, recordsOf, textOf } from '@shared/values';
 import { mediaDir } from '../../database/store';
-import { removeImage as removeMediaFile } from '../catalogue/picture-files';
+import { removeImage as removeFile } from '../catalogue/picture-files';
 import { audit } from '../core/audit';
 import { pinBusiness } from '../core/pin-business';
 import { getSetting, writeStored } from '../core/settings';
@@ -54,7 +54,7 @@ export async function previewSound(id: unknown): Promise<NotificationSound> {
   const kept = [preview.file, getSetting('notificationSound')?.file];
   for (const name of readdirSync(mediaDir())) {
     const file = join(mediaDir(), name);
-    if (name.startsWith(PREVIEW_PREFIX) && !kept.includes(file)) removeMediaFile(file);
+    if (name.startsWith(PREVIEW_PREFIX) && !kept.includes(file)) removeFile(file);
   }
   return preview;
 }
@@ -68,7 +68,7 @@ export async function selectSound(id: unknown, userId: string): Promise<Notifica
   }
   const previousFile = textOf(getSetting('notificationSound')?.file);
   writeStored('notificationSound', sound);
-  if (previousFile !== sound?.file) removeMediaFile(previousFile);
+  if (previousFile !== sound?.file) removeFile(previousFile);
   audit(userId, 'settings.notification_sound', 'settings', null, { sound: sound?.id ?? null });
   return sound;
 }

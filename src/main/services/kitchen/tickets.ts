@@ -9,7 +9,7 @@ import { sql, transaction } from '../../database/sql';
 import { audit } from '../core/audit';
 import { emitSignal } from '../core/signals';
 import { getOrder, requireHead } from '../sales/orders';
-import { assertHasKitchen, assertInTeam } from './access';
+import { assertInTeam, hospitality } from './access';
 import { isSwitchedOff, switchOff } from './menu';
 import { contentHash, dishesOf, takeSnapshot } from './snapshot';
 
@@ -70,8 +70,8 @@ function requireOpenOrder(orderId: string): Order {
   return order;
 }
 
-export function moveTicket(orderId: string, to: KitchenTicketState, user: User): void {
-  assertHasKitchen();
+export function kitchenState(orderId: string, to: KitchenTicketState, user: User): void {
+  hospitality();
   if (to === 'returned') throw new Error('Use "Send back" to return an order to service.');
   const team = to === 'preparing' || to === 'ready' ? 'kitchen' : 'service';
   assertInTeam(user, team, 'This action belongs to kitchen or service staff.');
@@ -102,7 +102,7 @@ export function moveTicket(orderId: string, to: KitchenTicketState, user: User):
 
 const shortName = (name: unknown): string => trimmed(name).slice(0, MAX_NAME_LENGTH);
 
-export function returnTicket(input: SendBackInput, user: User): void {
+export function returnKitchen(input: SendBackInput, user: User): void {
   assertInTeam(user, 'kitchen', 'Only kitchen staff can send an order back.');
   const { orderId } = input;
   const names = listOf(input.items).map(shortName).filter(Boolean);

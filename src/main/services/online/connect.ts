@@ -22,9 +22,9 @@ import { AccountError } from '../vendor/requests';
 import {
   asTill,
   consumeFreshSignIn,
+  ensureSession,
   isOwnerAccount,
   ownerRequest,
-  ownerSession,
 } from '../vendor/session';
 import { fetchBusinesses } from './owner';
 import { RESTORED_SHOP_KEY, restoreExistingProfile } from './restore';
@@ -54,14 +54,18 @@ async function findLegacyShopId(): Promise<string | null> {
   );
 }
 
-interface LinkGrant {
+interface ConnectReply {
   shop: LinkedShop;
   key: string;
   owner: OwnerAccount;
 }
 
 /** Validates the response before anything on the till is changed. */
-function requireLinkGrant(response: Json, shopId: string, signedIn?: OwnerAccount): LinkGrant {
+function requireConnectReply(
+  response: Json,
+  shopId: string,
+  signedIn?: OwnerAccount,
+): ConnectReply {
   const { shop, key } = response;
   if (!isRecord(shop) || shop.id !== shopId) {
     throw new AccountError('The server returned a different business. No local shop was changed.');
@@ -79,7 +83,7 @@ function requireLinkGrant(response: Json, shopId: string, signedIn?: OwnerAccoun
 }
 
 async function link(shopId: string, userId: string | null): Promise<ConnectResult> {
-  const session = ownerSession();
+  const session = ensureSession();
   if (!session && !vendorCredentials()) {
     throw new AccountError('Sign in as the account owner first.');
   }
@@ -93,7 +97,7 @@ async function link(shopId: string, userId: string | null): Promise<ConnectResul
   const response = session
     ? await ownerRequest('POST', `/v1/owner/shops/${encodedId}/connect`, deviceInfo())
     : await asTill(`/v1/shop/owner-businesses/${encodedId}/connect`, deviceInfo());
-  const { shop, key, owner } = requireLinkGrant(response, shopId, session?.owner);
+  const { shop, key, owner } = requireConnectReply(response, shopId, session?.owner);
   business.assertOpen();
 
   await selectShopData(shop.id, server, owner.id, legacyShopId);
@@ -125,7 +129,7 @@ export async function chooseBusiness(
   shopId: string,
   ownerPin?: string,
 ): Promise<ConnectResult | OwnerPinNeeded> {
-  if (!ownerSession()) {
+  if (!ensureSession()) {
     if (!ownerPin) return refuse('Enter the owner PIN to switch business.');
     // After a failed restore the open business has no accounts, so even the right PIN can't match.
     if (userCount() === 0) {

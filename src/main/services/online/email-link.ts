@@ -16,7 +16,7 @@ function deviceLabel(): string {
 }
 
 export function cancelEmail(): void {
-  accountState().email = null;
+  accountState().emailPending = null;
 }
 
 export async function emailStart(email: string, pin: string): Promise<EmailWait> {
@@ -26,7 +26,7 @@ export async function emailStart(email: string, pin: string): Promise<EmailWait>
     pin: textOf(pin).trim(),
     device: deviceLabel(),
   });
-  accountState().email = { poll: textOf(response.poll), server };
+  accountState().emailPending = { poll: textOf(response.poll), server };
   return {
     email: textOf(response.email),
     minutes: Number(response.minutes),
@@ -36,9 +36,9 @@ export async function emailStart(email: string, pin: string): Promise<EmailWait>
 }
 
 function requirePendingSignIn(): PendingSignIn {
-  const { email } = accountState();
-  if (!email) throw new AccountError('Enter your email and PIN first.');
-  return email;
+  const { emailPending } = accountState();
+  if (!emailPending) throw new AccountError('Enter your email and PIN first.');
+  return emailPending;
 }
 
 export async function emailPoll(): Promise<
@@ -47,7 +47,7 @@ export async function emailPoll(): Promise<
   const signIn = requirePendingSignIn();
   const business = pinBusiness();
   const end = (): void => {
-    if (accountState().email === signIn) cancelEmail();
+    if (accountState().emailPending === signIn) cancelEmail();
   };
   const response = await pollSignIn('/v1/auth/email/poll', signIn, end);
   if (response.pending) return { pending: true };

@@ -3,7 +3,7 @@ import type { GoogleOutcome, SentAgain } from '@shared/routes/account';
 import { isRecord, type Json, textOf } from '@shared/values';
 import { openExternal } from '../../platform/links';
 import { pinBusiness } from '../core/pin-business';
-import { GOOGLE_PENDING } from '../core/vault';
+import { GOOGLE_PENDING_SECRET } from '../core/vault';
 import { accountState, type PendingGoogleSignIn } from '../vendor/account-state';
 import { serverUrl } from '../vendor/link';
 import { AccountError } from '../vendor/requests';
@@ -20,14 +20,14 @@ const NOT_STARTED = 'Choose Continue with Google first.';
 
 export function cancelGoogle(): void {
   accountState().google = null;
-  storeSecret(GOOGLE_PENDING, null);
+  storeSecret(GOOGLE_PENDING_SECRET, null);
 }
 
 /** The pending Google sign-in, including one saved before a restart. */
-export function googlePending(): PendingGoogleSignIn | null {
+export function restoreGooglePending(): PendingGoogleSignIn | null {
   const state = accountState();
   if (!state.google) {
-    const saved = readSecret(GOOGLE_PENDING);
+    const saved = readSecret(GOOGLE_PENDING_SECRET);
     if (!saved) return null;
     const { poll, server, expiresAt } = saved;
     state.google = { poll: textOf(poll), server: textOf(server), expiresAt: Number(expiresAt) };
@@ -59,7 +59,7 @@ export async function googleStart(
   const signIn = { poll: textOf(response.poll), server, expiresAt: Number(response.expiresAt) };
   const url = textOf(response.url);
   accountState().google = signIn;
-  storeSecret(GOOGLE_PENDING, signIn);
+  storeSecret(GOOGLE_PENDING_SECRET, signIn);
   if (openBrowser) await openTrusted(url);
   return { expiresAt: signIn.expiresAt, url };
 }
@@ -74,7 +74,7 @@ const codeStep = (step: Json): GoogleOutcome => ({
 });
 
 export async function googlePoll(): Promise<GoogleOutcome> {
-  const signIn = googlePending();
+  const signIn = restoreGooglePending();
   if (!signIn) throw new AccountError('Choose “Continue with Google” first.');
   const business = pinBusiness();
   // Don't cancel a newer sign-in that began while this poll was in flight.

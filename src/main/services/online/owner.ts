@@ -24,24 +24,24 @@ import {
   acceptSignIn,
   asTill,
   auditSignIn,
+  ensureSession,
   isOwnerAccount,
   ownerRequest,
-  ownerSession,
   publicRequest,
   setSession,
 } from '../vendor/session';
 import { cancelEmail } from './email-link';
-import { cancelGoogle, googlePending } from './google';
+import { cancelGoogle, restoreGooglePending } from './google';
 
 export function accountStatus(): AccountStatus {
-  const session = ownerSession();
+  const session = ensureSession();
   const server = serverUrl();
   return {
     server,
     builtIn: isPelluvoServer(server),
     signedIn: session !== null,
     owner: session?.owner ?? null,
-    googlePending: googlePending() !== null,
+    googlePending: restoreGooglePending() !== null,
   };
 }
 
@@ -97,7 +97,7 @@ const shopsOf = (value: unknown): OwnerShop[] =>
 
 /** The signed-in owner and their businesses. Logos are still server URLs. */
 export async function fetchOwner(): Promise<{ owner: OwnerAccount; shops: OwnerShop[] }> {
-  const session = ownerSession();
+  const session = ensureSession();
   const { owner, shops } = await ownerRequest('GET', '/v1/owner/me');
   // `ownerRequest` has already thrown if there was no session.
   const known = (session as OwnerSession).owner;
@@ -109,13 +109,13 @@ export async function fetchBusinesses(): Promise<{
   owner: OwnerAccount | null;
   shops: OwnerShop[];
 }> {
-  if (ownerSession()) return fetchOwner();
+  if (ensureSession()) return fetchOwner();
   const { owner, shops } = await asTill('/v1/shop/owner-businesses');
   return { owner: isOwnerAccount(owner) ? owner : null, shops: shopsOf(shops) };
 }
 
 /** A business whose logo can't be fetched is listed without one. */
-const withLocalLogos = (shops: OwnerShop[], server: string): Promise<OwnerShop[]> =>
+const localLogos = (shops: OwnerShop[], server: string): Promise<OwnerShop[]> =>
   Promise.all(
     shops.map(async (shop) => {
       const address = textOf(shop.logo);
@@ -126,16 +126,16 @@ const withLocalLogos = (shops: OwnerShop[], server: string): Promise<OwnerShop[]
   );
 
 export async function ownerAccount(): Promise<{ owner: OwnerAccount; shops: OwnerShop[] }> {
-  const server = ownerSession()?.server ?? serverUrl();
+  const server = ensureSession()?.server ?? serverUrl();
   const { owner, shops } = await fetchOwner();
-  return { owner, shops: await withLocalLogos(shops, server) };
+  return { owner, shops: await localLogos(shops, server) };
 }
 
 export async function ownerBusinesses(): Promise<OwnerBusinesses> {
-  const session = ownerSession();
+  const session = ensureSession();
   const server = session?.server ?? serverUrl();
   const { owner, shops } = await fetchBusinesses();
-  return { owner, shops: await withLocalLogos(shops, server), signedIn: session !== null };
+  return { owner, shops: await localLogos(shops, server), signedIn: session !== null };
 }
 
 export async function createBusiness(business: NewBusiness): Promise<OwnerShop> {

@@ -23,7 +23,7 @@ export const PAID = `+o.status IN ('paid', 'refunded', 'credit')`;
 export const SOLD = `+o.status IN ('paid', 'credit')`;
 
 export const BRANCH_OF_BILL = `coalesce(nullif(o.branch_id, ''), '${PRIMARY}')`;
-export const IN_BRANCH = `(@branch IS NULL OR ${BRANCH_OF_BILL} = @branch)`;
+export const branchClause = `(@branch IS NULL OR ${BRANCH_OF_BILL} = @branch)`;
 export const CREATED_IN_PERIOD = 'o.created_at BETWEEN @from AND @to';
 export const VOIDED_IN_PERIOD = `o.status = 'void' AND ${CREATED_IN_PERIOD}`;
 
@@ -38,7 +38,7 @@ const ONLINE_DATE = 'coalesce(o.closed_at, o.created_at)';
  * A subquery of the period's paid bills with their date as `at`. A website order is dated by when
  * it was settled, any other by when it was rung up. Two halves, so that each can use an index.
  */
-export const datedBills = (inBranch = IN_BRANCH): string => `(
+export const datedBills = (inBranch = branchClause): string => `(
   SELECT o.*, o.created_at AS at FROM orders o
   WHERE ${CREATED_IN_PERIOD} AND NOT ${IS_ONLINE} AND ${PAID} AND ${inBranch}
   UNION ALL

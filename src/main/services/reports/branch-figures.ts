@@ -9,9 +9,9 @@ import { listBranches } from '../accounts/branches';
 import { getSetting } from '../core/settings';
 import {
   BRANCH_OF_BILL,
+  branchClause,
   CREATED_IN_PERIOD,
   countBills,
-  IN_BRANCH,
   JOIN_LINES,
   PAID,
   quarterHour,
@@ -65,7 +65,7 @@ function readFigures(period: Period): BranchFigures[] {
       discount: r2(sumOf(groups, ({ discount }) => discount)),
       memberRevenue: r2(sumOf(groups, ({ memberTotal }) => memberTotal)),
       refunds: sumOf(groups, ({ refunds }) => refunds),
-      voids: countBills(`${VOIDED_IN_PERIOD} AND ${IN_BRANCH}`, scopeOf(period, id)),
+      voids: countBills(`${VOIDED_IN_PERIOD} AND ${branchClause}`, scopeOf(period, id)),
       hourly,
       topItems: items.slice(0, 5).map(({ name, revenue }) => ({ name, revenue: r2(revenue) })),
     };

@@ -12,9 +12,9 @@ import { sql } from '../../database/sql';
 import { lowStockProducts } from '../catalogue/alerts';
 import {
   aggregate,
+  branchClause,
   CREATED_IN_PERIOD,
   countBills,
-  IN_BRANCH,
   JOIN_CATEGORY,
   JOIN_LINES,
   PAID,
@@ -28,7 +28,7 @@ import { ratio, Tally } from './sums';
 /** Each point of a series covers the hours up to the next one; the last runs to midnight. */
 const POINT_HOURS = [8, 10, 12, 14, 16, 18, 20];
 
-const COUNTED = `${CREATED_IN_PERIOD} AND ${PAID} AND ${IN_BRANCH}`;
+const COUNTED = `${CREATED_IN_PERIOD} AND ${PAID} AND ${branchClause}`;
 const UNSETTLED = `o.status IN ('${UNSETTLED_STATUSES.join("', '")}')`;
 
 const takings = (scope: Scope) =>
@@ -83,7 +83,7 @@ const recentBills = (scope: Scope): DashboardReport['recent'] =>
        (SELECT coalesce(group_concat(name, ', ' ORDER BY rowid), '') FROM order_items
         WHERE order_id = o.id) AS items,
        o.total AS value, o.created_at AS at
-     FROM orders o WHERE ${PAID} AND ${IN_BRANCH} ORDER BY o.created_at DESC, o.rowid DESC LIMIT 10`,
+     FROM orders o WHERE ${PAID} AND ${branchClause} ORDER BY o.created_at DESC, o.rowid DESC LIMIT 10`,
   )
     .all(scope)
     .map((bill) => ({ ...bill, value: r2(bill.value) }));
@@ -94,7 +94,7 @@ export function dashboard(range: ReportRange, now: number, branch?: string): Das
   const { bills, total, refunded } = takings(scope);
   const revenue = r2(total);
   const previous = takings({ ...scope, ...previousPeriod(scope) }).total;
-  const unsettled = countBills(`${UNSETTLED} AND ${IN_BRANCH}`, scope);
+  const unsettled = countBills(`${UNSETTLED} AND ${branchClause}`, scope);
   return {
     revenue,
     revenueDelta: r2(ratio(revenue - previous, previous) * 100),

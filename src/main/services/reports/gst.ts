@@ -9,7 +9,7 @@ import { taxOn } from '@shared/tax';
 import { sql } from '../../database/sql';
 import { getSettings } from '../core/settings';
 import { taxLine, taxNumberLabel } from '../sales/totals';
-import { aggregate, datedBills, IN_BRANCH, PAID, type Scope, scopeOf } from './bills';
+import { aggregate, branchClause, datedBills, PAID, type Scope, scopeOf } from './bills';
 import { gstPaidToDate, gstPaymentsFor } from './gst-payments';
 import { ratio, Tally } from './sums';
 
@@ -33,7 +33,7 @@ function taxedLine([amount, taxRate, taxInclusive]: StoredLine, settings: Settin
 }
 
 /** The tax is what each bill charged; its lines only decide how that is shared among the rates. */
-function collectedTax(scope: Scope, settings: Settings) {
+function gstByRate(scope: Scope, settings: Settings) {
   const rates = new Tally((ratePct: number) => ({ ratePct, taxable: 0, tax: 0 }));
   const months = new Tally((month: string) => ({ month, tax: 0 }));
   let bills = 0;
@@ -58,10 +58,10 @@ function collectedTax(scope: Scope, settings: Settings) {
 
 function taxCollectedToDate(scope: Scope): number {
   const { charged, refunded } = aggregate<{ charged: number; refunded: number }>(
-    `SELECT (SELECT total(o.tax) FROM orders o WHERE ${PAID} AND ${IN_BRANCH}) AS charged,
+    `SELECT (SELECT total(o.tax) FROM orders o WHERE ${PAID} AND ${branchClause}) AS charged,
        (SELECT total(-p.amount * o.tax / o.total)
         FROM payments p CROSS JOIN orders o ON o.id = p.order_id
-        WHERE p.amount < 0 AND o.total > 0 AND ${PAID} AND ${IN_BRANCH}) AS refunded`,
+        WHERE p.amount < 0 AND o.total > 0 AND ${PAID} AND ${branchClause}) AS refunded`,
     scope,
   );
   return charged - refunded;
@@ -77,7 +77,7 @@ function halve(amount: number): SplitTax {
 export function gstReport(query: ReportQuery): GstReport {
   const scope = scopeOf(query, query.branch);
   const settings = getSettings();
-  const { bills, refundedTax, rates, months } = collectedTax(scope, settings);
+  const { bills, refundedTax, rates, months } = gstByRate(scope, settings);
   const { tax, cgst, sgst } = halve(r2(sumOf(months, (month) => month.tax)));
   const payments = gstPaymentsFor(scope);
   const sumPaid = (part: keyof GstReport['paid']) =>

@@ -2,7 +2,7 @@
 import { r2 } from '@shared/money';
 import type { ReportQuery, StaffReport, StaffRow } from '@shared/routes/reports';
 import { sql } from '../../database/sql';
-import { datedBills, IN_BRANCH, type Scope, scopeOf, VOIDED_IN_PERIOD } from './bills';
+import { branchClause, datedBills, type Scope, scopeOf, VOIDED_IN_PERIOD } from './bills';
 import { ratio, Tally } from './sums';
 
 type Work = Omit<StaffRow, 'avgBill' | 'score'>;
@@ -40,7 +40,7 @@ const billsByUser = (scope: Scope) =>
 const voidsByUser = (scope: Scope) =>
   sql<Count>(
     `SELECT o.user_id AS userId, count(*) AS count FROM orders o
-     WHERE ${VOIDED_IN_PERIOD} AND ${IN_BRANCH} GROUP BY 1`,
+     WHERE ${VOIDED_IN_PERIOD} AND ${branchClause} GROUP BY 1`,
   ).all(scope);
 
 /** Stock work is counted from the stock moves instead. */

@@ -9,7 +9,7 @@ import { createUser } from '../accounts/staff';
 import { audit } from '../core/audit';
 import { getSettings, setSettings } from '../core/settings';
 import { getVendorLink } from '../vendor/link';
-import { ownerSession } from '../vendor/session';
+import { ensureSession } from '../vendor/session';
 import { seedCatalogue } from './seed';
 
 function assertBusinessType(type: unknown): void {
@@ -87,7 +87,7 @@ export function switchMode(businessType: BusinessType, userId: string): Settings
  */
 export function ownerOnly({ user }: { user: User | null }): void {
   if (user?.role === 'admin' || user?.role === 'owner' || userCount() === 0) return;
-  if (!user && (!getVendorLink().hasKey || ownerSession())) return;
+  if (!user && (!getVendorLink().hasKey || ensureSession())) return;
   throw new Error(
     "Only the owner can manage the business's online account. Sign in as the owner first.",
   );

@@ -14,9 +14,9 @@ import { pushReceipts } from './pulse/receipts';
 import { unreportedSettings } from './pulse/shop-settings';
 import { checkConnectivity, isSyncRunning, notifySync, setSyncRunning } from './status';
 
-const TICK_MS = 2000;
+const BASE_INTERVAL_MS = 2000;
 const VENDOR_TICK_MS = 15_000;
-const PULSE_MS = 5 * 60_000;
+const PULSE_EVERY_MS = 5 * 60_000;
 
 async function checkIn(): Promise<void> {
   await pulse();
@@ -56,11 +56,11 @@ const LOOPS = [
   statusLoop,
   designLoop,
   catalogLoop,
-  loop({ name: 'Receipt outbox', run: drain, everyMs: TICK_MS }),
-  loop({ name: 'Live sync', run: syncLiveBesideEndpoint, everyMs: TICK_MS }),
+  loop({ name: 'Receipt outbox', run: drain, everyMs: BASE_INTERVAL_MS }),
+  loop({ name: 'Live sync', run: syncLiveBesideEndpoint, everyMs: BASE_INTERVAL_MS }),
   loop({ name: 'Receipt re-queue', run: requeueAtStart, firstRunMs: 5000 }),
   loop({ name: 'Receipts push', run: pushReceipts, everyMs: VENDOR_TICK_MS }),
-  loop({ name: 'Vendor pulse', run: pulse, everyMs: PULSE_MS }),
+  loop({ name: 'Vendor pulse', run: pulse, everyMs: PULSE_EVERY_MS }),
   loop({
     name: 'Settings report',
     run: () => vendorCredentials() && unreportedSettings() && pulse(),

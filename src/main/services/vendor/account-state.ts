@@ -30,7 +30,7 @@ interface AccountState {
    */
   isSignInFresh: boolean;
   google: PendingGoogleSignIn | null;
-  email: PendingSignIn | null;
+  emailPending: PendingSignIn | null;
 }
 
 const initialState = (): AccountState => ({
@@ -38,7 +38,7 @@ const initialState = (): AccountState => ({
   sessionLoaded: false,
   isSignInFresh: false,
   google: null,
-  email: null,
+  emailPending: null,
 });
 
 let startedWith = shellOptions();

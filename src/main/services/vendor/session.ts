@@ -8,7 +8,7 @@ import {
   encryptionAvailable,
   getSecret,
   hasSecret,
-  OWNER_SESSION,
+  SESSION_SECRET,
   setSecret,
 } from '../core/vault';
 import { accountState, type OwnerSession } from './account-state';
@@ -47,7 +47,7 @@ export function setSession(session: OwnerSession | null): void {
   state.session = session;
   state.isSignInFresh = session !== null;
   state.sessionLoaded = true;
-  storeSecret(OWNER_SESSION, session && { ...session, savedAt: Date.now() });
+  storeSecret(SESSION_SECRET, session && { ...session, savedAt: Date.now() });
 }
 
 /** Returns whether the owner has just signed in online. Each sign-in counts only once. */
@@ -62,11 +62,11 @@ export const isOwnerAccount = (value: unknown): value is OwnerAccount =>
   isRecord(value) && textOf(value.id) !== '';
 
 /** The current session. The first call after start-up loads the saved one. */
-export function ownerSession(): OwnerSession | null {
+export function ensureSession(): OwnerSession | null {
   const state = accountState();
   if (state.sessionLoaded) return state.session;
   state.sessionLoaded = true;
-  const saved = readSecret(OWNER_SESSION);
+  const saved = readSecret(SESSION_SECRET);
   if (!saved) return null;
   const token = textOf(saved.token);
   const server = textOf(saved.server);
@@ -74,7 +74,7 @@ export function ownerSession(): OwnerSession | null {
   if (isFresh && token && server === serverUrl() && isOwnerAccount(saved.owner)) {
     state.session = { token, server, owner: saved.owner };
   } else {
-    storeSecret(OWNER_SESSION, null);
+    storeSecret(SESSION_SECRET, null);
   }
   return state.session;
 }
@@ -97,7 +97,7 @@ export async function ownerRequest(
   body?: object,
   timeoutMs?: number,
 ): Promise<Json> {
-  const session = ownerSession();
+  const session = ensureSession();
   if (!session) throw new AccountError(NOT_SIGNED_IN, 401);
   const headers = { Authorization: `Bearer ${session.token}` };
   try {

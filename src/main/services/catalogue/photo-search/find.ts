@@ -6,7 +6,7 @@ import type { PhotoCredit, PhotoQuery, ProductPhoto } from '@shared/routes/media
 import { parseJson, trimmed } from '@shared/values';
 import { sql } from '../../../database/sql';
 import { mediaDir } from '../../../database/store';
-import { padOnWhite, readPicture } from '../../../platform/pictures';
+import { onWhite, readPicture } from '../../../platform/pictures';
 import { type PinnedBusiness, pinBusiness } from '../../core/pin-business';
 import { getSettings } from '../../core/settings';
 import { fitImage } from '../picture-fit';
@@ -81,7 +81,7 @@ async function storePhoto(
   const original = await download(http, candidate.url);
   const { width, height } = await readPicture(original);
   if (width * height > MAX_PIXELS) throw new Error('Product photo is too large.');
-  const { bytes } = await fitImage(await padOnWhite(original, SIZE, JPEG_QUALITY), 'image/jpeg');
+  const { bytes } = await fitImage(await onWhite(original, SIZE, JPEG_QUALITY), 'image/jpeg');
 
   business.assertOpen();
   const path = join(mediaDir(), `product-web-${Date.now()}-${randomBytes(4).toString('hex')}.jpg`);

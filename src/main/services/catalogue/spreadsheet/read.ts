@@ -59,7 +59,7 @@ function hasUnclosedQuote(text: string, delimiter: string): boolean {
 }
 
 /** Checks the file's kind first, because the library takes any bytes for a sheet of text. */
-function parseWorkbook({ read }: Library, bytes: Buffer, extension: string): WorkBook {
+function readWorkbook({ read }: Library, bytes: Buffer, extension: string): WorkBook {
   const signature = bytes.toString('hex', 0, 4);
   if (signature === XLS_SIGNATURE || (signature === ZIP_SIGNATURE && isIntactZip(bytes))) {
     return read(bytes, { dense: true, cellNF: true, cellHTML: false, cellFormula: false });
@@ -115,7 +115,7 @@ export async function readSheet(path: string, sheetName?: string | null): Promis
   const library = await import('@e965/xlsx');
   let workbook: WorkBook;
   try {
-    workbook = parseWorkbook(library, bytes, extname(path).toLowerCase());
+    workbook = readWorkbook(library, bytes, extname(path).toLowerCase());
   } catch (cause) {
     const isLocked = /password|encrypt/i.test(messageOf(cause));
     const message = isLocked ? 'That file has a password. Save a copy without one.' : UNREADABLE;

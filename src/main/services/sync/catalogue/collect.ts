@@ -7,7 +7,7 @@ import { pictureName } from './pictures';
 import { collectStaff, type StaffSection } from './staff';
 
 export const MAX_ENTRIES = 300;
-export const MAX_MOVES = 2000;
+export const MOVE_BATCH = 2000;
 
 interface QueuedEntry {
   entity: string;
@@ -36,7 +36,7 @@ export interface Round {
 
 const withPictureName = (row: Row): Row => ({ ...row, image: pictureName(row.image) });
 
-function getWireProduct(id: string): Record<string, unknown> | undefined {
+function productOut(id: string): Record<string, unknown> | undefined {
   const product = sql<Row>(
     `SELECT id, sku, barcode, name, description, category_id, price, cost, tax_rate, tax_inclusive,
        material, recipe, jewel, unit, stock_qty, low_stock, track_stock, image_path AS image,
@@ -73,7 +73,7 @@ const uncountedMoves = (): Row[] =>
     `SELECT id, product_id, delta, reason, ref, user_id, created_at, branch_id
      FROM inventory_moves INDEXED BY idx_moves_unsynced
      WHERE synced_at IS NULL AND product_id IN (SELECT entity_id FROM catalog_known)
-     ORDER BY created_at, rowid LIMIT ${MAX_MOVES}`,
+     ORDER BY created_at, rowid LIMIT ${MOVE_BATCH}`,
   ).all();
 
 export function collect(): Round {
@@ -93,7 +93,7 @@ export function collect(): Round {
   };
   for (const { entity, id, op } of entries) {
     if (entity === 'product') {
-      const product = getWireProduct(id);
+      const product = productOut(id);
       if (product) request.products.push(product);
     } else if (entity === 'category' || entity === 'modifier_group') {
       const row = getRow(entity === 'category' ? 'categories' : 'modifier_groups', id);

@@ -12,7 +12,7 @@ import { vendorCredentials } from '../../vendor/link';
 import { NOT_LINKED, postAsTill } from '../requests';
 import { isSyncRunning, notifySync } from '../status';
 import { applyCatalogReply } from './apply';
-import { type CatalogSyncRequest, collect, MAX_ENTRIES, MAX_MOVES } from './collect';
+import { type CatalogSyncRequest, collect, MAX_ENTRIES, MOVE_BATCH } from './collect';
 import { getCatalogCursor, setCatalogCursor } from './cursor';
 import { downloadPictures, TIMEOUT_MS, uploadPictures, wantedPictures } from './pictures';
 
@@ -76,7 +76,7 @@ async function runRound(business: PinnedBusiness, counts: Counts): Promise<boole
   if (!business.isOpen()) return false;
   counts.received += applyCatalogReply(round, reply);
   counts.sent += [round.entries, moves, users, branches, deletedBranches, menu].flat().length;
-  return round.entries.length === MAX_ENTRIES || moves.length === MAX_MOVES || reply.more === true;
+  return round.entries.length === MAX_ENTRIES || moves.length === MOVE_BATCH || reply.more === true;
 }
 
 /** Reports a failure in its result. What was queued stays queued for the next run. */

@@ -7,8 +7,8 @@ import type { Db } from '../rows';
 import { localSnapshot } from './snapshot';
 import type { LiveSyncRequest } from './wire';
 
-export const CURSOR_KEY = 'internal:liveCursor';
-export const EPOCH_KEY = 'internal:liveEpoch';
+export const CURSOR = 'internal:liveCursor';
+export const EPOCH = 'internal:liveEpoch';
 
 export const MAX_BATCH_RECORDS = 100;
 const MAX_BATCH_BYTES = 8 * 1024 * 1024;
@@ -39,9 +39,9 @@ export function prepareLiveBatch(db: Db): LiveSyncRequest {
 
   const request: LiveSyncRequest = {
     protocol: 1,
-    epoch: readStored(EPOCH_KEY, db) as string | undefined,
+    epoch: readStored(EPOCH, db) as string | undefined,
     batchId: newId(),
-    cursor: Number(readStored(CURSOR_KEY, db)) || 0,
+    cursor: Number(readStored(CURSOR, db)) || 0,
     changes: [],
   };
   let totalBytes = 0;

@@ -4,7 +4,7 @@ import { sql, transaction } from '../../../database/sql';
 import { readStored, writeStored } from '../../core/settings';
 import { isOwnEndpointOn } from '../outbox/endpoint';
 import type { Db } from '../rows';
-import { CURSOR_KEY, EPOCH_KEY } from './batch';
+import { CURSOR, EPOCH } from './batch';
 import { deleteConflict, storeConflict } from './conflicts';
 import {
   applyLiveSnapshots,
@@ -40,7 +40,7 @@ function checkReply(db: Db, request: LiveSyncRequest, reply: unknown): CheckedRe
   if (protocol !== 1 || !hasLists || !isCounter(cursor) || cursor < request.cursor) {
     throw new Error('The server returned an unsupported live-sync response.');
   }
-  if (typeof epoch !== 'string' || !epoch || epoch !== (readStored(EPOCH_KEY, db) ?? epoch)) {
+  if (typeof epoch !== 'string' || !epoch || epoch !== (readStored(EPOCH, db) ?? epoch)) {
     throw new Error(
       'The server database changed. Preserve a device backup and reconcile the restored server before reconnecting.',
     );
@@ -109,8 +109,8 @@ export function applyLiveReply(db: Db, request: LiveSyncRequest, body: unknown):
     for (const remote of reply.conflicts) storeConflict(db, remote);
     // Only written when changed, so that an idle till doesn't touch its disk every two seconds.
     if (reply.cursor !== request.cursor || !request.epoch) {
-      writeStored(CURSOR_KEY, reply.cursor, db);
-      writeStored(EPOCH_KEY, reply.epoch, db);
+      writeStored(CURSOR, reply.cursor, db);
+      writeStored(EPOCH, reply.epoch, db);
     }
     sql('DELETE FROM live_batches WHERE id = ?', db).run(request.batchId);
   };

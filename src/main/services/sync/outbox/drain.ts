@@ -9,7 +9,7 @@ import type { Db } from '../rows';
 import { checkConnectivity, isSyncRunning, MAX_ATTEMPTS, notifySync, outboxState } from '../status';
 import { type Endpoint, getOwnEndpoint } from './endpoint';
 
-const BATCH_ROWS = 25;
+const BATCH = 25;
 const NOTHING: SyncRun = { sent: 0, failed: 0 };
 
 interface QueuedReceipt {
@@ -25,7 +25,7 @@ const nextReceipts = (db: Db): QueuedReceipt[] =>
   sql<QueuedReceipt>(
     `SELECT id, entity, entity_id AS entityId, op, payload FROM sync_outbox
      WHERE rowid NOT IN (SELECT rowid FROM sync_outbox WHERE attempts >= ${MAX_ATTEMPTS})
-     ORDER BY created_at, rowid LIMIT ${BATCH_ROWS}`,
+     ORDER BY created_at, rowid LIMIT ${BATCH}`,
     db,
   ).all();
 

@@ -4,7 +4,7 @@ import type { Driver } from './driver';
 import { ecrStxDriver } from './ecr-stx';
 import { jsonLinesDriver } from './json-lines';
 
-export const DRIVER_INFO: readonly DriverInfo[] = [
+export const driverCatalogue: readonly DriverInfo[] = [
   {
     id: 'simulator',
     label: 'Simulator (no hardware)',

@@ -13,22 +13,23 @@ import {
   toMinor,
 } from './driver';
 
-type Message = Record<string, unknown>;
+type JsonLinesMessage = Record<string, unknown>;
 
 const APPROVED = /^(approved|success|ok|authorised|authorized|captured)$/i;
 const DECLINED = /^(declined|failure|failed|refused|error|rejected)$/i;
 const CANCELLED = /^(cancelled|canceled|aborted|voided)$/i;
 const ASKS_FOR_CARD = /card|present|insert|tap|swipe/i;
 
-const encode = (message: Message): string => `${JSON.stringify(message)}\n`;
+const encode = (message: JsonLinesMessage): string => `${JSON.stringify(message)}\n`;
 
 /** The complete lines that hold a JSON object. Text after the last line feed waits for more. */
-function messagesIn(received: Buffer): Message[] {
+function messagesIn(received: Buffer): JsonLinesMessage[] {
   const lines = received.toString('utf8').split('\n').slice(0, -1);
   return lines.map((line) => parseJson(line)).filter(isRecord);
 }
 
-const statusOf = (line: Message): string => trimmed(line.status ?? line.result ?? line.event);
+const statusOf = (line: JsonLinesMessage): string =>
+  trimmed(line.status ?? line.result ?? line.event);
 
 /** Some bridges send numbers as strings. Anything that isn't a number counts as absent. */
 function numberOf(value: unknown): number | null {
@@ -42,7 +43,7 @@ function moneyOf(minor: unknown, major: unknown): number | null {
 }
 
 /** Returns undefined for a line that only reports progress. */
-function resultOf(line: Message, requested: number, raw: string): SaleResult | undefined {
+function resultOf(line: JsonLinesMessage, requested: number, raw: string): SaleResult | undefined {
   const status = statusOf(line);
   const message = textOrNull(line.message);
   if (CANCELLED.test(status))
