@@ -14,6 +14,8 @@ export interface SettingsCardProps {
   aside?: ReactNode;
   /** The card's buttons, right-aligned at its bottom edge. */
   footer?: ReactNode;
+  /** Keeps the footer in view, for a form that is taller than the window. */
+  stickyFooter?: boolean;
   tone?: 'danger';
   /** Spans both columns of a `CardGrid`. */
   wide?: boolean;
@@ -35,6 +37,8 @@ export function SettingsCard(props: SettingsCardProps) {
         'flex min-w-0 flex-col rounded-card border bg-surface shadow-card',
         isDanger ? 'border-danger/35' : 'border-line',
         wide && 'col-span-full',
+        // A field that takes the focus, or a result that is revealed, must clear the footer.
+        props.stickyFooter && '[&>div_*]:scroll-mb-24',
         className,
       )}
     >
@@ -66,7 +70,12 @@ export function SettingsCard(props: SettingsCardProps) {
       {footer && (
         <footer
           data-avoid-toasts
-          className="flex flex-wrap items-center justify-end gap-2.5 rounded-b-[inherit] border-t border-line bg-raised px-5 py-3 narrow:px-4"
+          className={cx(
+            'flex flex-wrap items-center justify-end gap-2.5 rounded-b-[inherit] border-t border-line bg-raised px-5 py-3 narrow:px-4',
+            // Three buttons shed their padding, then their icons, to stay on one line.
+            '@container has-[>:nth-child(3)]:*:@max-xl:px-3 has-[>:nth-child(3)]:[&_.lucide]:@max-md:hidden',
+            props.stickyFooter && 'sticky -bottom-6 low:-bottom-4 narrow:static',
+          )}
         >
           {footer}
         </footer>

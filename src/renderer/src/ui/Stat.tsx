@@ -86,16 +86,18 @@ export function StatGrid({ className, children }: { className?: string; children
   );
 }
 
+/** The box around a card's `StatRow`s. */
+export function StatRows({ children }: { children: ReactNode }) {
+  return <div className="rounded-field border border-line bg-raised px-3.5">{children}</div>;
+}
+
 /** A label at the left and its value at the right. Adjacent rows get a line between them. */
 export function StatRow(props: { label: ReactNode; value: ReactNode; tone?: StatTone }) {
   const { label, value, tone = 'plain' } = props;
   return (
     <dl className="flex items-center justify-between gap-4 border-line py-2.5 [dl+&]:border-t">
       <dt className="shrink-0 text-muted">{label}</dt>
-      <dd
-        title={typeof value === 'string' ? value : undefined}
-        className={cx('min-w-0 truncate font-semibold', TONES[tone].value)}
-      >
+      <dd className={cx('min-w-0 text-right font-semibold wrap-anywhere', TONES[tone].value)}>
         {value}
       </dd>
     </dl>

@@ -15,6 +15,7 @@ export * from './DateRange';
 export * from './Drawer';
 export * from './display';
 export * from './ErrorBoundary';
+export * from './Fold';
 export * from './Form';
 export * from './FormButtons';
 export {
