@@ -1,4 +1,5 @@
 // The consulting room: a doctor's queue on the left, the open visit on the right.
+
 import type { ClinicVisit } from '@shared/routes/clinic';
 import { useState } from 'react';
 import { api } from '../../lib/api';

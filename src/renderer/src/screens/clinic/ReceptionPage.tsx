@@ -5,7 +5,7 @@ import { useNavigate } from 'react-router';
 import { api } from '../../lib/api';
 import { joinFacts, money } from '../../lib/format';
 import { toast, useAction, useLoad } from '../../state';
-import { Button, Page, SettingsCard, Skeleton } from '../../ui';
+import { Button, Page, ScrollArea, SettingsCard, Skeleton } from '../../ui';
 import { POLL_MS, since } from './labels';
 import { Problem, VisitSummary } from './parts';
 import { RegistrationCard } from './RegistrationCard';
@@ -56,7 +56,7 @@ export function ReceptionPage() {
 
   const footers: Partial<Record<VisitStatus, (visit: ClinicVisit) => ReactNode>> = {
     waiting: (visit) => (
-      <Button variant="plain" className="-my-1 ml-auto" {...runs(cancel, visit)}>
+      <Button variant="plain" className="-my-1.5 ml-auto" {...runs(cancel, visit)}>
         Cancel visit
       </Button>
     ),
@@ -111,20 +111,22 @@ function VisitList({ visits, footer }: VisitListProps) {
   if (visits.length === 0) return <p className="text-sm text-muted">Nobody.</p>;
   return (
     // Scrolls by itself, so that a long queue doesn't push "Ready to bill" off the screen.
-    <ul className="-mx-2 -my-2 max-h-72 divide-y divide-line overflow-y-auto px-2 low:max-h-56">
-      {visits.map((visit) => (
-        <li key={visit.id} className="py-2.5">
-          <VisitSummary
-            visit={visit}
-            detail={joinFacts(visit.doctorName, visit.bedLabel, `${since(visit.entryAt)} ago`)}
-          />
-          {footer && (
-            <div className="mt-1 flex items-center justify-between gap-3 text-xs text-muted">
-              {footer(visit)}
-            </div>
-          )}
-        </li>
-      ))}
-    </ul>
+    <ScrollArea className="-m-2 max-h-72 flex-none overscroll-auto! px-2! pb-0! low:max-h-56">
+      <ul className="divide-y divide-line">
+        {visits.map((visit) => (
+          <li key={visit.id} className="py-2.5">
+            <VisitSummary
+              visit={visit}
+              detail={joinFacts(visit.doctorName, visit.bedLabel, `${since(visit.entryAt)} ago`)}
+            />
+            {footer && (
+              <div className="mt-1 flex items-center justify-between gap-3 text-xs text-muted">
+                {footer(visit)}
+              </div>
+            )}
+          </li>
+        ))}
+      </ul>
+    </ScrollArea>
   );
 }

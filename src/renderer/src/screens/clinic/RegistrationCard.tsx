@@ -1,4 +1,5 @@
 // Registers a visit, for a new patient or one found by name or phone, and shows the token.
+
 import type { ClinicDoctor, ClinicPatient, ClinicVisit } from '@shared/routes/clinic';
 import { digitsOf } from '@shared/values';
 import { useRef, useState } from 'react';

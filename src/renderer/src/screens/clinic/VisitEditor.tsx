@@ -1,4 +1,5 @@
 // The open visit: the patient, the findings, what was given, the prescription, and how it ends.
+
 import type { ClinicVisit, PrescriptionLine, VisitNotes } from '@shared/routes/clinic';
 import { useState } from 'react';
 import { api } from '../../lib/api';
@@ -173,6 +174,7 @@ function VisitActions({ visit, consultation: { save, end } }: Omit<VisitEditorPr
   const free = beds.data?.filter(({ visitId }) => !visitId) ?? [];
   const [chosenId, setChosenId] = useState('');
   const bedId = free.some(({ id }) => id === chosenId) ? chosenId : '';
+  const isAdmitted = visit.status === 'admitted';
 
   async function discharge() {
     const title = `Discharge ${visit.patient.name}?`;
@@ -183,47 +185,43 @@ function VisitActions({ visit, consultation: { save, end } }: Omit<VisitEditorPr
 
   return (
     <Card
+      data-avoid-toasts
       padded={false}
-      className="bottom-0 z-10 flex flex-wrap items-center gap-2 p-3 @3xl:sticky @3xl:shadow-pop"
+      className="sticky -bottom-6 z-10 flex flex-wrap items-center justify-end gap-2 p-3 shadow-pop low:-bottom-4 narrow:static @max-3xl:[&_button]:px-3 @max-3xl:[&_button_.lucide]:hidden"
     >
+      {!isAdmitted && (
+        <div className="mr-auto flex max-w-96 flex-[1_1_14rem] items-center gap-2">
+          <Select
+            label="Admit to"
+            className="flex-1 flex-row! items-center gap-2! *:last:flex-1 [&_label]:shrink-0 @max-3xl:[&_label]:sr-only"
+            options={[
+              { value: '', label: free.length > 0 ? 'Choose a bed…' : 'No free beds' },
+              ...free.map(({ id, ward, name }) => ({ value: id, label: joinFacts(ward, name) })),
+            ]}
+            value={bedId}
+            onChange={({ target }) => setChosenId(target.value)}
+          />
+          <Button
+            icon="bed"
+            loading={end.busy}
+            disabled={!bedId}
+            onClick={() => end.run(visit, bedId)}
+          >
+            Admit
+          </Button>
+        </div>
+      )}
       <Button loading={save.busy} onClick={() => save.run(visit)}>
         Save
       </Button>
-      {visit.status === 'admitted' ? (
+      {isAdmitted ? (
         <Button variant="primary" loading={end.busy} onClick={discharge}>
           Discharge to billing
         </Button>
       ) : (
-        <>
-          <Button
-            variant="primary"
-            icon="receipt"
-            loading={end.busy}
-            onClick={() => end.run(visit)}
-          >
-            Close patient · send to reception
-          </Button>
-          <div className="ml-auto flex max-w-96 flex-[1_1_15rem] items-center gap-2">
-            <Select
-              label="Admit to"
-              className="flex-1 flex-row! items-center gap-2! *:last:flex-1 [&_label]:shrink-0"
-              options={[
-                { value: '', label: free.length > 0 ? 'Choose a bed…' : 'No free beds' },
-                ...free.map(({ id, ward, name }) => ({ value: id, label: joinFacts(ward, name) })),
-              ]}
-              value={bedId}
-              onChange={({ target }) => setChosenId(target.value)}
-            />
-            <Button
-              icon="bed"
-              loading={end.busy}
-              disabled={!bedId}
-              onClick={() => end.run(visit, bedId)}
-            >
-              Admit
-            </Button>
-          </div>
-        </>
+        <Button variant="primary" icon="receipt" loading={end.busy} onClick={() => end.run(visit)}>
+          Close patient · send to reception
+        </Button>
       )}
     </Card>
   );

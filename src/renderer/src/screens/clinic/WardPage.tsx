@@ -130,9 +130,9 @@ function BedTile({ bed, visit, isOpen, onOpen, onDischarge }: BedTileProps) {
         visit ? 'border-brand/40 bg-brand-soft' : 'border-line',
       )}
     >
-      <p className="flex items-center gap-2">
+      <p className="flex flex-wrap items-center gap-x-2">
         <Icon name="bed" size={17} className={visit ? 'text-brand-ink' : 'text-muted'} />
-        <span className="min-w-0 flex-1 font-bold">{bed.name}</span>
+        <span className="max-w-[calc(100%-2rem)] grow font-bold">{bed.name}</span>
         <span className="shrink-0 text-xs text-muted">{money(bed.rate)}/day</span>
       </p>
       {visit ? (

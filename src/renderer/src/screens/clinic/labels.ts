@@ -1,4 +1,5 @@
 // How visits and patients are worded on the clinic's three pages.
+
 import type { ClinicPatient, ClinicVisit, VisitStatus } from '@shared/routes/clinic';
 import { joinFacts } from '../../lib/format';
 import type { BadgeTone } from '../../ui';

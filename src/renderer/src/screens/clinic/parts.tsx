@@ -33,7 +33,7 @@ export function VisitSummary({ visit, detail, icon }: VisitSummaryProps) {
       </span>
       <span className="min-w-0 flex-1 wrap-anywhere">
         <span className="flex flex-wrap items-center justify-between gap-x-2">
-          <span className="font-semibold text-ink">{patientLine(visit)}</span>
+          <span className="flex-[1_1_8rem] font-semibold text-ink">{patientLine(visit)}</span>
           <StatusBadge status={visit.status} />
         </span>
         <span className="mt-0.5 line-clamp-2 text-xs text-muted">{detail}</span>
