@@ -90,7 +90,11 @@ it.each([
   await button('Email me a code').click();
   await see('Enter the code we emailed');
   const [, start, end] = /closure code .*: (\d{3})(\d{3})/.exec(log.mock.calls.join('\n')) ?? [];
-  await page.getByLabel('Confirmation code').fill(`${start} - ${end}`);
+  const code = page.getByLabel('Confirmation code');
+  await code.fill(start === '000' ? '111111' : '000000');
+  await button('Confirm deletion').click();
+  await see('That code is not right.');
+  await code.and(page.locator(':focus')).fill(`${start} - ${end}`);
   if (isLost) loseResponse(server, '/v1/closure/confirm');
   await button('Confirm deletion').click();
   if (isLost) {

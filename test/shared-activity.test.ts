@@ -45,7 +45,7 @@ it('shows both copies of a conflicting bill, exports them and takes the shared o
 
   await button('Use shared version').click();
   await button('Archive local copy and use shared').click();
-  await see('1 recent decisions retained on this device for reconciliation.');
+  await see('1 recent decision retained on this device for reconciliation.');
   await see('0 changes waiting · 0 conflicts');
   expect(await till.ask('orders:get', { id }, token)).toMatchObject({ note: 'No sugar', paid: 0 });
 }, 60_000);

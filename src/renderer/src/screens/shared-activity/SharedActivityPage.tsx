@@ -1,9 +1,10 @@
 // How sharing with the business's other tills stands, and where a manager settles conflicts.
 import { hasRole } from '@shared/roles';
 import type { LiveConflict, LiveStatus } from '@shared/routes/live';
+import { plural } from '@shared/words';
 import { useEffect } from 'react';
 import { call } from '../../lib/api';
-import { num, time } from '../../lib/format';
+import { time } from '../../lib/format';
 import { confirm, toast, useAction, useApp, useLoad } from '../../state';
 import { Button, Notice, Page, SettingsCard } from '../../ui';
 import { ConflictCard } from './ConflictCard';
@@ -33,7 +34,7 @@ function StatusCard({ status }: { status: LiveStatus | undefined }) {
     <SettingsCard
       icon={enabled ? 'cloud' : 'cloudOff'}
       title={headingOf(status)}
-      description={`${num(pending)} changes waiting · ${num(conflicts)} conflicts${checked}`}
+      description={`${plural(pending, 'change')} waiting · ${plural(conflicts, 'conflict')}${checked}`}
     >
       <p className="text-sm text-muted">
         Connected devices exchange changes every few seconds. Offline edits remain on the device
@@ -108,7 +109,7 @@ export function SharedActivityPage() {
         <SettingsCard
           icon="history"
           title="Archived conflict copies"
-          description={`${archives.length} recent decisions retained on this device for reconciliation.`}
+          description={`${plural(archives.length, 'recent decision')} retained on this device for reconciliation.`}
           aside={
             <Button
               icon="download"

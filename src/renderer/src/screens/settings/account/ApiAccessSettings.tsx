@@ -3,7 +3,7 @@ import { api } from '../../../lib/api';
 import { copyText } from '../../../lib/clipboard';
 import { date, dateTime, num, toTimestamp } from '../../../lib/format';
 import { confirm, toast } from '../../../state';
-import { Badge, Button, SettingsCard } from '../../../ui';
+import { Badge, Button, SettingsCard, Stat, Subsection } from '../../../ui';
 import { ApiBranches } from './ApiBranches';
 import { ApiKeys } from './ApiKeys';
 import { ErrorLine, OutsideLink } from './parts';
@@ -71,7 +71,7 @@ function NewSecret({ secret, onDismiss }: { secret: string; onDismiss: () => voi
       <p role="status" className="text-sm font-semibold text-warn">
         Save this key now. It is shown only once and cannot be recovered.
       </p>
-      <Button icon="check" className="self-start" onClick={onDismiss}>
+      <Button icon="check" className="self-end" onClick={onDismiss}>
         I have saved it
       </Button>
     </div>
@@ -94,14 +94,13 @@ function SingleSecret({ status, busy, run }: AccessProps) {
   }
   return (
     <div className="flex flex-wrap items-center justify-between gap-3 text-sm">
-      <div>
-        <h3 className="font-bold">Secret key</h3>
+      <Subsection title="Secret key" className="gap-0.5!">
         <p className="text-muted">
           {hasSecret
             ? `Ends in ${secretHint} · created ${secretCreatedAt ? date(toTimestamp(secretCreatedAt)) : ''}`
             : 'Create a key to start using the API.'}
         </p>
-      </div>
+      </Subsection>
       <Button variant="soft" icon="key" disabled={busy} onClick={create}>
         {hasSecret ? 'Create new secret key' : 'Create secret key'}
       </Button>
@@ -112,11 +111,12 @@ function SingleSecret({ status, busy, run }: AccessProps) {
 function Usage({ status: { usage, lastUsedAt, docsUrl } }: AccessProps) {
   return (
     <>
-      <div className="rounded-field border border-line bg-raised px-3.5 py-3 text-xs text-muted">
-        <p className="font-semibold">This month's requests</p>
-        <p className="text-xl font-bold text-ink">{num(usage?.requests)}</p>
-        <p>{lastUsedAt ? `Last used ${dateTime(toTimestamp(lastUsedAt))}` : 'Not used yet'}</p>
-      </div>
+      <Stat
+        inset
+        label="This month's requests"
+        value={num(usage?.requests)}
+        sub={lastUsedAt ? `Last used ${dateTime(toTimestamp(lastUsedAt))}` : 'Not used yet'}
+      />
       <p className="text-xs text-muted">
         Use the key only from your website's server, never in a web page.{' '}
         {docsUrl && <OutsideLink url={docsUrl}>API documentation</OutsideLink>}

@@ -2,8 +2,7 @@
 import type { ApiBranch, ApiBranchInput } from '@shared/routes/website';
 import { api } from '../../../lib/api';
 import { useDraft } from '../../../state';
-import { Button, Checkbox, Input } from '../../../ui';
-import { Fold } from './parts';
+import { Button, Checkbox, Fold, Input, Subsection } from '../../../ui';
 import { Ticks } from './Ticks';
 import type { AccessProps } from './use-api-access';
 
@@ -11,12 +10,11 @@ export function ApiBranches(props: AccessProps) {
   const { branches } = props.status;
   if (branches.length === 0) return null;
   return (
-    <div className="flex flex-col gap-2.5">
-      <h3 className="text-sm font-bold">Branch details for invoices and your website</h3>
+    <Subsection title="Branch details for invoices and your website">
       {branches.map((branch) => (
         <BranchCard key={branch.branchId} branch={branch} {...props} />
       ))}
-    </div>
+    </Subsection>
   );
 }
 
@@ -66,7 +64,7 @@ function BranchCard({ branch, status, busy, run }: AccessProps & { branch: ApiBr
       />
       <Button
         variant="primary"
-        className="self-start"
+        className="self-end"
         disabled={busy || paymentMethods.length === 0}
         onClick={() => run(() => api.settings.saveApiBranch(form.values), 'Branch details saved.')}
       >

@@ -4,7 +4,7 @@ import { useState } from 'react';
 import { api } from '../../../lib/api';
 import { dateTime, toTimestamp } from '../../../lib/format';
 import { confirm, useDraft } from '../../../state';
-import { Button, FormButtons, Input } from '../../../ui';
+import { Button, FormButtons, Input, Subsection } from '../../../ui';
 import { Ticks } from './Ticks';
 import type { AccessProps } from './use-api-access';
 
@@ -27,8 +27,7 @@ export function ApiKeys(props: AccessProps) {
   const { status, busy, run } = props;
   const [isAdding, setAdding] = useState(false);
   return (
-    <div className="flex flex-col gap-2.5 text-sm">
-      <h3 className="font-bold">Secret keys</h3>
+    <Subsection title="Secret keys" className="text-sm">
       {status.keys.map((key) => (
         <KeyBox key={key.id} apiKey={key} {...props} />
       ))}
@@ -49,7 +48,7 @@ export function ApiKeys(props: AccessProps) {
           Add another key
         </Button>
       )}
-    </div>
+    </Subsection>
   );
 }
 

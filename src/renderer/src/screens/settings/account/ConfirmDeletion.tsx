@@ -1,6 +1,7 @@
 // The two steps of closing the account: acknowledging what it does, then the e-mailed code.
 import type { ClosureStatus } from '@shared/routes/vendor';
 import { digitsOf } from '@shared/values';
+import { useRef } from 'react';
 import { api } from '../../../lib/api';
 import { date, toTimestamp } from '../../../lib/format';
 import { toast, useAction, useDraft } from '../../../state';
@@ -22,6 +23,7 @@ export function ConfirmDeletion({ open, status, onClose, onScheduled }: ConfirmD
     { open },
   );
   const { isAcknowledged, sentTo, code } = form.values;
+  const codeField = useRef<HTMLInputElement>(null);
   const closesOn = status.wouldCloseAt ? date(toTimestamp(status.wouldCloseAt)) : null;
 
   async function sendCode() {
@@ -42,6 +44,11 @@ export function ConfirmDeletion({ open, status, onClose, onScheduled }: ConfirmD
   const { run, busy, error, clearError } = useAction((step: () => Promise<void>) => step(), {
     failure: false,
   });
+
+  // Not on Enter: the field accepts a burst of digits, so a stray scan would confirm.
+  async function submitCode() {
+    if (!(await run(confirmCode))) codeField.current?.select();
+  }
 
   function close() {
     clearError();
@@ -79,7 +86,7 @@ export function ConfirmDeletion({ open, status, onClose, onScheduled }: ConfirmD
               icon="trash"
               loading={busy}
               disabled={code.length !== CODE_LENGTH}
-              onClick={() => run(confirmCode)}
+              onClick={submitCode}
             >
               Confirm deletion
             </Button>
@@ -112,6 +119,7 @@ export function ConfirmDeletion({ open, status, onClose, onScheduled }: ConfirmD
             </p>
             {/* No `maxLength`: it would cut a pasted "123 456" before the space is dropped. */}
             <Input
+              ref={codeField}
               autoFocus
               label="Confirmation code"
               inputMode="numeric"

@@ -10,7 +10,9 @@ import { RETRY } from './parts';
 
 export function DeleteAccount() {
   const load = useLoad(api.closure.status, [], RETRY);
-  const { data: status, error, loading, reload } = load;
+  const { error, loading, reload } = load;
+  const status = error || loading ? undefined : load.data;
+  const [isAsking, setAsking] = useState(false);
   return (
     <SettingsCard
       wide
@@ -18,6 +20,19 @@ export function DeleteAccount() {
       icon="trash"
       title="Delete POS account"
       description="Closes this shop's online account for good: every till on it stops and the owner's sign-in is removed. You confirm with a code sent to the registered email address, and the account stays active until the closing date."
+      aside={
+        status?.available &&
+        !status.scheduled && (
+          <Button
+            variant="danger"
+            icon="trash"
+            disabled={Boolean(status.blockers?.length)}
+            onClick={() => setAsking(true)}
+          >
+            Delete POS account
+          </Button>
+        )
+      }
     >
       {loading && <Spinner className="text-muted" />}
       {!loading && error && (
@@ -31,8 +46,21 @@ export function DeleteAccount() {
           }
         />
       )}
-      {status && !error && !loading && (
-        <Closure status={status} onChange={load.setData} onRecheck={load.refresh} />
+      {status && <Closure status={status} onChange={load.setData} />}
+      {status && (
+        <ConfirmDeletion
+          open={isAsking}
+          status={status}
+          onClose={() => {
+            setAsking(false);
+            // A confirmation whose response was lost has still scheduled the closure.
+            void load.refresh();
+          }}
+          onScheduled={(scheduled) => {
+            load.setData(scheduled);
+            setAsking(false);
+          }}
+        />
       )}
     </SettingsCard>
   );
@@ -41,11 +69,9 @@ export function DeleteAccount() {
 interface ClosureProps {
   status: ClosureStatus;
   onChange: (status: ClosureStatus) => void;
-  onRecheck: () => void;
 }
 
-function Closure({ status, onChange, onRecheck }: ClosureProps) {
-  const [isAsking, setAsking] = useState(false);
+function Closure({ status, onChange }: ClosureProps) {
   const blockers = status.blockers ?? [];
   const keep = useAction(() => api.closure.cancel(), {
     failure: 'Could not keep the account.',
@@ -62,54 +88,29 @@ function Closure({ status, onChange, onRecheck }: ClosureProps) {
       </p>
     );
   }
-  return (
-    <>
-      {status.scheduled ? (
-        <Notice
-          tone="danger"
-          title={`Your account will be deleted on ${date(toTimestamp(status.effectiveAt))}`}
-          action={
-            <Button variant="primary" icon="check" loading={keep.busy} onClick={() => keep.run()}>
-              Keep my account
-            </Button>
-          }
-        >
-          Until then everything works as normal. After that date the tills stop and cannot be signed
-          in again.
-        </Notice>
-      ) : (
-        <>
-          {blockers.length > 0 && (
-            <Notice tone="warn" title="The account cannot be deleted yet">
-              {blockers.map((blocker) => (
-                <p key={blocker}>{blocker}</p>
-              ))}
-            </Notice>
-          )}
-          <Button
-            variant="danger"
-            icon="trash"
-            className="self-end"
-            disabled={blockers.length > 0}
-            onClick={() => setAsking(true)}
-          >
-            Delete POS account
+  if (status.scheduled) {
+    return (
+      <Notice
+        tone="danger"
+        title={`Your account will be deleted on ${date(toTimestamp(status.effectiveAt))}`}
+        action={
+          <Button variant="primary" icon="check" loading={keep.busy} onClick={() => keep.run()}>
+            Keep my account
           </Button>
-        </>
-      )}
-      <ConfirmDeletion
-        open={isAsking}
-        status={status}
-        onClose={() => {
-          setAsking(false);
-          // A confirmation whose response was lost has still scheduled the closure.
-          onRecheck();
-        }}
-        onScheduled={(scheduled) => {
-          onChange(scheduled);
-          setAsking(false);
-        }}
-      />
-    </>
+        }
+      >
+        Until then everything works as normal. After that date the tills stop and cannot be signed
+        in again.
+      </Notice>
+    );
+  }
+  return (
+    blockers.length > 0 && (
+      <Notice tone="warn" title="The account cannot be deleted yet">
+        {blockers.map((blocker) => (
+          <p key={blocker}>{blocker}</p>
+        ))}
+      </Notice>
+    )
   );
 }

@@ -3,8 +3,8 @@ import type { HardwareDelivery, HardwareOrder } from '@shared/routes/vendor';
 import { api } from '../../../lib/api';
 import { formatDay } from '../../../lib/format';
 import { useAction, useLoad } from '../../../state';
-import { Button, cx, Fact, Notice, SettingsCard } from '../../../ui';
-import { Fold, RETRY } from './parts';
+import { Button, cx, Fact, Fold, Notice, SettingsCard } from '../../../ui';
+import { ErrorLine, RETRY } from './parts';
 
 const CLOSED: Partial<Record<string, string>> = {
   cancelled: 'Cancelled',
@@ -26,7 +26,7 @@ const dayOf = (text: string | null | undefined) => formatDay(text?.slice(0, 10) 
 export function HardwareOrders() {
   const { data, error, loading, reload } = useLoad(api.settings.hardwareOrders, [], RETRY);
   const orders = data?.orders ?? [];
-  const status = error ?? (data ? orders.length === 0 && 'No hardware orders yet.' : 'Loading…');
+  const status = data ? orders.length === 0 && 'No hardware orders yet.' : 'Loading…';
   return (
     <SettingsCard
       icon="truck"
@@ -38,7 +38,9 @@ export function HardwareOrders() {
         </Button>
       }
     >
-      {status ? (
+      {error ? (
+        <ErrorLine message={error} />
+      ) : status ? (
         <p role="status" className="text-sm text-muted">
           {status}
         </p>
@@ -66,7 +68,11 @@ export function HardwareOrders() {
   );
 }
 
-const STEP_DOT = { done: 'border-brand bg-brand', current: 'border-brand', next: 'border-line' };
+const STEP_DOT = {
+  done: 'border-brand bg-brand',
+  current: 'border-brand',
+  next: 'border-muted/50',
+};
 
 function Delivery({ delivery }: { delivery: HardwareDelivery }) {
   const { issue, steps, history, trackingUrl, deliveredAt } = delivery;

@@ -12,7 +12,7 @@ export function Ticks({ legend, options, value, onChange }: TicksProps) {
   return (
     <ControlGroup
       label={legend}
-      className="grid grid-cols-[repeat(auto-fill,minmax(11rem,1fr))] gap-x-3"
+      className="grid grid-cols-[repeat(auto-fill,minmax(11.5rem,1fr))] gap-x-4"
     >
       {options.map(({ id, name }) => (
         <Checkbox

@@ -103,8 +103,18 @@ function Designer({ initial }: { initial: ReceiptTemplate }) {
         </div>
         <Card
           padded={false}
-          className="flex flex-wrap gap-2 p-2.5 @max-2xl:gap-1.5 @max-2xl:p-2 @max-2xl:*:gap-1.5 @max-2xl:*:px-2.5"
+          data-avoid-toasts
+          className="flex flex-wrap justify-end gap-2 p-2.5 @max-2xl:gap-1.5 @max-2xl:p-2 @max-2xl:*:gap-1.5 @max-2xl:*:px-2.5"
         >
+          <Button variant="plain" className="mr-auto text-danger!" onClick={restore}>
+            Restore original
+          </Button>
+          <Button icon="undo" disabled={!isChanged} onClick={undo}>
+            Undo changes
+          </Button>
+          <Button icon="print" loading={test.busy} onClick={test.run}>
+            Print a test
+          </Button>
           <Button
             variant="primary"
             icon="save"
@@ -113,15 +123,6 @@ function Designer({ initial }: { initial: ReceiptTemplate }) {
             onClick={save.run}
           >
             Save design
-          </Button>
-          <Button icon="print" loading={test.busy} onClick={test.run}>
-            Print a test
-          </Button>
-          <Button icon="undo" disabled={!isChanged} onClick={undo}>
-            Undo changes
-          </Button>
-          <Button variant="plain" className="ml-auto text-danger!" onClick={restore}>
-            Restore original
           </Button>
         </Card>
       </div>

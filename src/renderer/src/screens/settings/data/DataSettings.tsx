@@ -3,7 +3,7 @@ import { hasRole } from '@shared/roles';
 import { useCart } from '../../../features/cart/cart';
 import { api } from '../../../lib/api';
 import { confirm, emitCreditChanged, toast, useAction, useApp, useLoad } from '../../../state';
-import { Button, CardGrid, Notice, SettingsCard, StatRow } from '../../../ui';
+import { Button, CardGrid, Notice, SettingsCard, StatRow, StatRows } from '../../../ui';
 import { DeleteAccount } from '../account/DeleteAccount';
 
 export function DataSettings() {
@@ -53,7 +53,7 @@ function InstallationCard() {
   const { data: canEncrypt = true } = useLoad(api.settings.secureAvailable, []);
   return (
     <SettingsCard icon="info" title="This installation">
-      <div className="rounded-field border border-line bg-raised px-3.5">
+      <StatRows>
         <StatRow label="Version" value={version?.app || '—'} />
         <StatRow label="Chromium" value={version?.shell || '—'} />
         <StatRow label="Node.js" value={version?.runtime || '—'} />
@@ -62,7 +62,7 @@ function InstallationCard() {
           value={canEncrypt ? 'Available (OS keystore)' : 'UNAVAILABLE'}
           tone={canEncrypt ? 'plain' : 'danger'}
         />
-      </div>
+      </StatRows>
       {!canEncrypt && (
         <Notice tone="danger" title="Credentials cannot be stored on this machine">
           The operating system did not offer an encryption backend, so PayPal secrets and API keys

@@ -24,7 +24,7 @@ const STEPS = [
 export function EmailGuide() {
   return (
     <div className="flex flex-col gap-4">
-      <SettingsCard title="How it works">
+      <SettingsCard icon="list" title="How it works">
         <TitledSteps steps={STEPS} />
       </SettingsCard>
       <SettingsCard title="Your password" icon="shield">

@@ -1,6 +1,7 @@
 // The Email tab: connects the shop's mailbox and shows the queue of automatic invoices.
 import { hasRole } from '@shared/roles';
 import type { MailConfig } from '@shared/routes/mail';
+import { plural } from '@shared/words';
 import { useEffect, useRef } from 'react';
 import { api } from '../../../lib/api';
 import { relative } from '../../../lib/format';
@@ -37,8 +38,7 @@ function MailboxCard({ config, stored }: { config: MailConfig; stored: Load<Mail
 
   return (
     <SettingsCard
-      // The form is taller than the window; its buttons stay in view.
-      className="[&>footer]:sticky [&>footer]:-bottom-6 low:[&>footer]:-bottom-4 narrow:[&>footer]:static"
+      stickyFooter
       icon="mail"
       title="Send invoices from your email"
       description="Customers get their bill as a PDF, from your business address."
@@ -122,7 +122,8 @@ function QueueNotice({ mailbox, canRetry }: { mailbox: MailboxState; canRetry: b
         </Button>
       }
     >
-      {delivery.pending} invoices waiting · {delivery.failed} failed. Paid sales are already saved.
+      {plural(delivery.pending, 'invoice')} waiting · {delivery.failed} failed. Paid sales are
+      already saved.
     </Notice>
   );
 }
@@ -132,7 +133,7 @@ function OutcomeNotice({ ok, message }: { ok: boolean; message: string }) {
   // The card is taller than a small window.
   useEffect(() => void box.current?.scrollIntoView({ block: 'nearest' }), []);
   return (
-    <div ref={box} className="scroll-mb-24">
+    <div ref={box}>
       <Notice tone={ok ? 'success' : 'danger'} title={ok ? 'It works' : 'That did not work'}>
         {message}
       </Notice>

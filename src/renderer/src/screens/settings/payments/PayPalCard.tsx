@@ -98,6 +98,26 @@ export function PayPalCard() {
           <Badge tone="warn">Not connected</Badge>
         )
       }
+      footer={
+        <>
+          {config?.connected && (
+            <Button variant="danger" icon="x" className="mr-auto" onClick={() => disconnect.run()}>
+              Disconnect
+            </Button>
+          )}
+          <Button icon="refresh" loading={testOnly.busy} onClick={() => testOnly.run()}>
+            Test only
+          </Button>
+          <Button
+            variant="primary"
+            loading={save.busy}
+            disabled={!values.clientId.trim()}
+            onClick={() => save.run()}
+          >
+            Save & test connection
+          </Button>
+        </>
+      }
     >
       <SegmentedField
         label="Environment"
@@ -138,24 +158,6 @@ export function PayPalCard() {
           hint="Only needed if you verify PayPal webhooks."
           {...form.field('webhookId')}
         />
-      </div>
-      <div className="flex flex-wrap gap-2.5">
-        <Button
-          variant="primary"
-          loading={save.busy}
-          disabled={!values.clientId.trim()}
-          onClick={() => save.run()}
-        >
-          Save & test connection
-        </Button>
-        <Button icon="refresh" loading={testOnly.busy} onClick={() => testOnly.run()}>
-          Test only
-        </Button>
-        {config?.connected && (
-          <Button variant="danger" icon="x" className="ml-auto" onClick={() => disconnect.run()}>
-            Disconnect
-          </Button>
-        )}
       </div>
       {test && (
         <Notice

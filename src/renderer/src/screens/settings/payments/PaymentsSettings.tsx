@@ -38,7 +38,7 @@ export function PaymentsSettings() {
     <div className="grid items-start gap-4 lg:grid-cols-2">
       <div className="flex min-w-0 flex-col gap-4">
         <PayPalCard />
-        <SettingsCard title="Getting your credentials">
+        <SettingsCard icon="key" title="Getting your credentials">
           <Steps>
             <p>
               Sign in at <b>developer.paypal.com</b> with your PayPal business account.
@@ -60,7 +60,7 @@ export function PaymentsSettings() {
             Open the PayPal dashboard
           </Button>
         </SettingsCard>
-        <SettingsCard title="How a customer pays">
+        <SettingsCard icon="list" title="How a customer pays">
           <TitledSteps steps={PAYING_STEPS} />
         </SettingsCard>
       </div>
@@ -77,7 +77,7 @@ export function PaymentsSettings() {
             ))}
           </ul>
         </SettingsCard>
-        <SettingsCard title="Other tender types">
+        <SettingsCard icon="wallet" title="Other tender types">
           <p className="text-sm leading-relaxed text-muted">
             Cash, external card terminals, gift cards, member tabs and pay later need no
             configuration — they are always available on the payment screen and are recorded against

@@ -67,6 +67,36 @@ export function UpiAutoCard() {
           <Badge tone="muted">Off</Badge>
         )
       }
+      footer={
+        canChange && (
+          <>
+            {isOn && (
+              <>
+                <Button
+                  variant="plain"
+                  icon="x"
+                  className="mr-auto"
+                  onClick={() => disconnect.run()}
+                >
+                  Disconnect
+                </Button>
+                <Button icon="refresh" loading={test.busy} onClick={() => test.run()}>
+                  Test connection
+                </Button>
+              </>
+            )}
+            <Button
+              variant="primary"
+              icon="check"
+              loading={save.busy}
+              disabled={!keyId}
+              onClick={() => save.run()}
+            >
+              {isOn ? 'Save and test' : 'Connect Razorpay'}
+            </Button>
+          </>
+        )
+      }
     >
       <Notice tone="muted" title="How it works">
         Each bill gets its own UPI QR code for the exact amount. When the customer pays, Razorpay
@@ -97,29 +127,7 @@ export function UpiAutoCard() {
         </Notice>
       )}
       {result && <Notice tone={result.ok ? 'success' : 'danger'}>{result.message}</Notice>}
-      {canChange ? (
-        <div className="flex flex-wrap gap-2.5">
-          <Button
-            variant="primary"
-            icon="check"
-            loading={save.busy}
-            disabled={!keyId}
-            onClick={() => save.run()}
-          >
-            {isOn ? 'Save and test' : 'Connect Razorpay'}
-          </Button>
-          {isOn && (
-            <>
-              <Button icon="refresh" loading={test.busy} onClick={() => test.run()}>
-                Test connection
-              </Button>
-              <Button variant="plain" icon="x" onClick={() => disconnect.run()}>
-                Disconnect
-              </Button>
-            </>
-          )}
-        </div>
-      ) : (
+      {!canChange && (
         <p className="text-sm text-muted">
           Only the owner can connect or change the Razorpay account.
         </p>

@@ -25,7 +25,7 @@ export function StoreSettings() {
   return (
     <>
       {isOwner && (
-        <CardGrid className="items-start lg:grid-rows-[auto_1fr]">
+        <CardGrid className="lg:grid-rows-[auto_1fr]">
           <DealerSettings />
           <ApiAccessSettings />
           <HardwareOrders />

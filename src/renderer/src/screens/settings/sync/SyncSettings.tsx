@@ -1,5 +1,5 @@
 // The cloud sync tab: the shop's own receipt endpoint, and the queue of what is still to be sent.
-
+import { plural } from '@shared/words';
 import { FlagSwitch } from '../../../features/settings';
 import { api } from '../../../lib/api';
 import { dateTime, num } from '../../../lib/format';
@@ -13,6 +13,7 @@ import {
   Stat,
   StatGrid,
   StatRow,
+  StatRows,
 } from '../../../ui';
 
 export function SyncSettings() {
@@ -43,6 +44,7 @@ function EndpointCard() {
 
   return (
     <SettingsCard
+      stickyFooter
       icon="cloud"
       title="Cloud backup of receipts"
       footer={
@@ -89,7 +91,7 @@ function QueueCard() {
     onDone: (run) => toast.info(`Sent ${run.sent}, failed ${run.failed}.`),
   });
   const requeue = useAction(() => api.sync.requeue(), {
-    onDone: (count) => toast.success(`Re-queued ${count} receipts.`),
+    onDone: (count) => toast.success(`Re-queued ${plural(count, 'receipt')}.`),
   });
   const retry = useAction(() => api.sync.retryFailed(), {
     onDone: (run) => toast.info(`Retried — ${run.sent} sent, ${run.failed} still failing.`),
@@ -113,20 +115,12 @@ function QueueCard() {
           tone={failed > 0 ? 'danger' : 'brand'}
         />
       </StatGrid>
-      <div className="rounded-field border border-line bg-raised px-3.5">
+      <StatRows>
         <StatRow label="Connection" value={online ? 'Online' : 'Offline'} />
         <StatRow label="Sync enabled" value={enabled ? 'Yes' : 'No'} />
         <StatRow label="Last sync" value={lastSyncAt ? dateTime(lastSyncAt) : 'Never'} />
-        {lastError && (
-          <StatRow
-            label="Last error"
-            tone="danger"
-            value={
-              <span className="block text-right whitespace-normal wrap-anywhere">{lastError}</span>
-            }
-          />
-        )}
-      </div>
+        {lastError && <StatRow label="Last error" tone="danger" value={lastError} />}
+      </StatRows>
       <div className="grid grid-cols-2 gap-2.5 narrow:grid-cols-1">
         <Button icon="refresh" onClick={syncNow.run}>
           Sync now

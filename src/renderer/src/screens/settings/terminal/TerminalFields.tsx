@@ -12,7 +12,7 @@ import {
   Icon,
   Input,
   Notice,
-  Segmented,
+  SegmentedField,
   Select,
   SwitchRow,
 } from '../../../ui';
@@ -38,7 +38,6 @@ const CURRENCY_OPTIONS = CURRENCIES.map(({ code, label, numeric }) => ({
   label: `${code} — ${label} (${numeric})`,
 }));
 
-const LABEL = 'mb-1.5 text-xs font-semibold text-muted';
 const PAIR = 'grid grid-cols-[minmax(0,3fr)_minmax(0,2fr)] items-start gap-3 narrow:grid-cols-1';
 
 export function TerminalFields({ config, save }: FieldsProps) {
@@ -61,16 +60,12 @@ export function TerminalFields({ config, save }: FieldsProps) {
       <Protocols config={config} save={save} />
       {config.driver !== 'simulator' && (
         <>
-          <div>
-            <p className={LABEL}>How is it connected?</p>
-            <Segmented
-              block
-              aria-label="How is it connected?"
-              options={TRANSPORTS}
-              value={config.transport}
-              onChange={(transport) => save({ transport })}
-            />
-          </div>
+          <SegmentedField
+            label="How is it connected?"
+            options={TRANSPORTS}
+            value={config.transport}
+            onChange={(transport) => save({ transport })}
+          />
           {config.transport === 'serial' ? (
             <SerialFields config={config} save={save} />
           ) : (

@@ -1,25 +1,23 @@
 // The "Card machine" tab. Every change is saved at once.
-import type { TestResult } from '@shared/routes/call';
 import type { TerminalConfig, TerminalStatus } from '@shared/routes/terminal';
-import { useState } from 'react';
 import { isLive, useTerminalStatus } from '../../../features/payment';
 import { api } from '../../../lib/api';
 import { toastFailure, useLoad } from '../../../state';
 import { Badge, Loaded, LoadingNote, SettingsCard, SwitchRow } from '../../../ui';
 import { TerminalFields } from './TerminalFields';
 import { TerminalSideCards } from './TerminalSideCards';
-import { TerminalTests } from './TerminalTests';
+import { TestButtons, TestResults, useTerminalTests } from './TerminalTests';
 
 export function TerminalSettings() {
   const load = useLoad(() => api.terminal.config(), []);
   const status = useTerminalStatus();
-  const [test, setTest] = useState<TestResult | null>(null);
+  const tests = useTerminalTests();
 
   // Not `useAction`: leaving a field by pressing a switch makes two saves, and both must run.
   async function save(patch: Partial<TerminalConfig>): Promise<boolean> {
     try {
       load.setData(await api.terminal.saveConfig(patch));
-      setTest(null);
+      tests.clearTest();
       return true;
     } catch (error) {
       toastFailure(error);
@@ -36,6 +34,10 @@ export function TerminalSettings() {
             title="Card swiping machine"
             description="Send the bill to the terminal automatically — no typing, no mistyped totals."
             aside={<StateBadge isEnabled={Boolean(config.enabled)} status={status} />}
+            stickyFooter
+            footer={
+              Boolean(config.enabled) && <TestButtons tests={tests} isConnected={isLive(status)} />
+            }
           >
             <SwitchRow
               label="Send the bill amount to the card machine"
@@ -46,7 +48,7 @@ export function TerminalSettings() {
             {Boolean(config.enabled) && (
               <>
                 <TerminalFields config={config} save={save} />
-                <TerminalTests isConnected={isLive(status)} test={test} onTest={setTest} />
+                <TestResults tests={tests} />
               </>
             )}
           </SettingsCard>
@@ -61,7 +63,7 @@ function StateBadge({ isEnabled, status }: { isEnabled: boolean; status?: Termin
   if (!isEnabled) return <Badge tone="muted">Off</Badge>;
   if (isLive(status)) return <Badge icon="check">Connected</Badge>;
   return (
-    <Badge tone={status?.state === 'error' ? 'danger' : 'warn'} icon="clock">
+    <Badge tone={status?.state === 'error' ? 'danger' : 'warn'} icon="clock" className="capitalize">
       {status?.state ?? 'idle'}
     </Badge>
   );

@@ -1,19 +1,10 @@
 // The card terminal's live status, and how a card payment works.
 import type { TerminalConfig, TerminalStatus } from '@shared/routes/terminal';
 import { isLive } from '../../../features/payment';
-import { cx, Dot, SettingsCard } from '../../../ui';
+import { Dot, SettingsCard, StatRow, StatRows } from '../../../ui';
 import { Steps } from '../Steps';
 
-function Row({ label, value, isWord }: { label: string; value: string; isWord?: boolean }) {
-  return (
-    <div className="flex justify-between gap-4 text-sm">
-      <dt className="shrink-0 text-muted">{label}</dt>
-      <dd className={cx('text-right font-semibold wrap-anywhere', isWord && 'capitalize')}>
-        {value}
-      </dd>
-    </div>
-  );
-}
+const word = (text: string) => <span className="capitalize">{text.replace('_', ' ')}</span>;
 
 export interface TerminalSideCardsProps {
   config: TerminalConfig;
@@ -25,22 +16,24 @@ export function TerminalSideCards({ config, status }: TerminalSideCardsProps) {
     config.transport === 'serial' ? config.path || '—' : `${config.host}:${config.port}`;
   return (
     <div className="flex min-w-0 flex-col gap-4">
-      <SettingsCard title="Live status">
-        <dl className="flex flex-col gap-2">
-          <Row label="State" value={status?.state ?? 'unknown'} isWord />
-          <Row label="Driver" value={(status?.driver ?? config.driver).replace('_', ' ')} isWord />
-          <Row label="Connection" value={status?.target || address} />
-          {status?.detail && <Row label="Terminal says" value={status.detail} />}
-          {status?.lastError && <Row label="Last error" value={status.lastError} />}
-        </dl>
-        <p className="flex items-center gap-2.5 border-t border-line pt-3 text-sm text-muted">
+      <SettingsCard icon="plug" title="Live status">
+        <StatRows>
+          <StatRow label="State" value={word(status?.state ?? 'unknown')} />
+          <StatRow label="Driver" value={word(status?.driver ?? config.driver)} />
+          <StatRow label="Connection" value={status?.target || address} />
+          {status?.detail && <StatRow label="Terminal says" value={status.detail} />}
+          {status?.lastError && (
+            <StatRow label="Last error" tone="danger" value={status.lastError} />
+          )}
+        </StatRows>
+        <p className="flex items-center gap-2.5 text-sm text-muted">
           <Dot tone={isLive(status) ? 'brand' : 'muted'} pulse={status?.state === 'busy'} />
           {isLive(status)
             ? 'Ready to take a card payment'
             : 'Not connected — card payments fall back to manual entry'}
         </p>
       </SettingsCard>
-      <SettingsCard title="What happens at the counter">
+      <SettingsCard icon="list" title="What happens at the counter">
         <Steps>
           <p>
             The cashier taps <b>Card</b> on the payment screen.

@@ -6,30 +6,19 @@ import { money } from '../../../lib/format';
 import { toast, useAction, usePush } from '../../../state';
 import { Button, Notice } from '../../../ui';
 
-export interface TerminalTestsProps {
-  isConnected: boolean;
-  test: TestResult | null;
-  onTest: (result: TestResult) => void;
-}
-
 const TEST_AMOUNT = 1;
 
 /** "present_card" becomes "Present Card". */
 const titleOf = (phase: string): string =>
   phase.replace('_', ' ').replace(/\b\w/g, (letter) => letter.toUpperCase());
 
-export function TerminalTests({ isConnected, test, onTest }: TerminalTestsProps) {
+export function useTerminalTests() {
+  const [test, setTest] = useState<TestResult | null>(null);
   const [trial, setTrial] = useState<{ phase: string; message: string; approved?: boolean }>();
   usePush('terminal:progress', setTrial);
-  const section = useRef<HTMLDivElement>(null);
-  // The results appear at the foot of a long card, often below the window's edge.
-  useEffect(() => {
-    if (test || trial) section.current?.scrollIntoView({ block: 'nearest' });
-  }, [test, trial]);
-
   const connection = useAction(() => api.terminal.test(), {
     onDone(result) {
-      onTest(result);
+      setTest(result);
       toast[result.ok ? 'success' : 'error'](result.message);
     },
   });
@@ -40,28 +29,47 @@ export function TerminalTests({ isConnected, test, onTest }: TerminalTestsProps)
     if (result.approved) toast.success('Test sale approved.', result.message);
     else toast.warn('Test sale was not approved.', result.message);
   });
+  return { test, trial, connection, sale, clearTest: () => setTest(null) };
+}
+
+interface TestsProps {
+  tests: ReturnType<typeof useTerminalTests>;
+}
+
+export function TestButtons({ tests, isConnected }: TestsProps & { isConnected: boolean }) {
+  const { connection, sale } = tests;
   const disconnect = useAction(() => api.terminal.disconnect());
+  return (
+    <>
+      {isConnected && (
+        <Button icon="x" className="mr-auto" onClick={() => disconnect.run()}>
+          Disconnect
+        </Button>
+      )}
+      <Button icon="card" loading={sale.busy} onClick={() => sale.run()}>
+        Run a {money(TEST_AMOUNT)} test sale
+      </Button>
+      <Button
+        variant="primary"
+        icon="wifi"
+        loading={connection.busy}
+        onClick={() => connection.run()}
+      >
+        Test connection
+      </Button>
+    </>
+  );
+}
+
+export function TestResults({ tests: { test, trial } }: TestsProps) {
+  const section = useRef<HTMLDivElement>(null);
+  // The results appear at the foot of a long card, often below the window's edge.
+  useEffect(() => {
+    if (test || trial) section.current?.scrollIntoView({ block: 'nearest' });
+  }, [test, trial]);
 
   return (
-    <div ref={section} className="flex scroll-mb-6 flex-col gap-4">
-      <div className="flex flex-wrap gap-2.5">
-        <Button
-          variant="primary"
-          icon="wifi"
-          loading={connection.busy}
-          onClick={() => connection.run()}
-        >
-          Test connection
-        </Button>
-        <Button icon="card" loading={sale.busy} onClick={() => sale.run()}>
-          Run a {money(TEST_AMOUNT)} test sale
-        </Button>
-        {isConnected && (
-          <Button icon="x" onClick={() => disconnect.run()}>
-            Disconnect
-          </Button>
-        )}
-      </div>
+    <div ref={section} className="flex flex-col gap-4 empty:hidden">
       {test && (
         <Notice
           tone={test.ok ? 'success' : 'danger'}
@@ -75,7 +83,7 @@ export function TerminalTests({ isConnected, test, onTest }: TerminalTestsProps)
           tone={trial.approved === undefined ? 'info' : trial.approved ? 'success' : 'warn'}
           title={titleOf(trial.phase)}
         >
-          {trial.message}
+          {trial.message !== titleOf(trial.phase) && trial.message}
         </Notice>
       )}
     </div>

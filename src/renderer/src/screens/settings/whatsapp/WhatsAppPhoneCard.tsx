@@ -9,7 +9,16 @@ import { canShareOnThisPhone, JobRow } from '../../../features/sharing';
 import { api } from '../../../lib/api';
 import { relative } from '../../../lib/format';
 import { confirm, toast, useAction, useApp, useLoad } from '../../../state';
-import { Badge, type BadgeTone, Button, Icon, Notice, SettingsCard, SwitchRow } from '../../../ui';
+import {
+  Badge,
+  type BadgeTone,
+  Button,
+  Icon,
+  Notice,
+  SettingsCard,
+  Subsection,
+  SwitchRow,
+} from '../../../ui';
 
 const POLL_MS = 15_000;
 const MAX_JOBS = 8;
@@ -87,14 +96,14 @@ export function WhatsAppPhoneCard() {
       {status?.linked ? (
         <div className="flex flex-wrap items-center gap-3 rounded-field border border-line bg-raised px-3.5 py-3">
           <PhoneSummary status={status} />
-          {status.thisDevice && (
-            <Button size="sm" variant="primary" onClick={() => navigate(SENDER_PAGE)}>
-              Open
-            </Button>
-          )}
           {isOwner && (
             <Button size="sm" loading={unlink.busy} onClick={confirmUnlink}>
               Unlink
+            </Button>
+          )}
+          {status.thisDevice && (
+            <Button size="sm" variant="primary" onClick={() => navigate(SENDER_PAGE)}>
+              Open
             </Button>
           )}
         </div>
@@ -105,7 +114,7 @@ export function WhatsAppPhoneCard() {
         <Button
           variant="primary"
           icon="chat"
-          className="self-start"
+          className="self-end"
           loading={link.busy}
           onClick={() => link.run()}
         >
@@ -152,9 +161,8 @@ function RecentBills({
   onCancel: (id: string) => void;
 }) {
   return (
-    <div>
-      <h3 className="text-xs font-semibold text-muted">Recent bills</h3>
-      <ul className="divide-y divide-line">
+    <Subsection title="Recent bills">
+      <ul className="-my-2 divide-y divide-line">
         {jobs.map(({ id, orderNo, phone, createdAt, status }) => {
           // A newer server may know more statuses.
           const { label, tone } = WHATSAPP_JOB_STATUS[status] ?? { label: status, tone: 'muted' };
@@ -170,6 +178,6 @@ function RecentBills({
           );
         })}
       </ul>
-    </div>
+    </Subsection>
   );
 }

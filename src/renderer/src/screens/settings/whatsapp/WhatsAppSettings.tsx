@@ -48,6 +48,7 @@ export function WhatsAppSettings() {
     <CardGrid className="items-start">
       <WhatsAppPhoneCard />
       <SettingsCard
+        icon="chat"
         title="WhatsApp invoices"
         description={
           <>
@@ -102,7 +103,7 @@ function Preview({ message, shop }: { message: string; shop: string }) {
     link: `${server}/receipts/invoice/…`,
   });
   return (
-    <SettingsCard title="Preview">
+    <SettingsCard icon="eye" title="Preview">
       <div className="rounded-field bg-bg p-5">
         <p className="ml-auto w-fit max-w-sm rounded-card rounded-tr-none bg-brand-soft px-4 py-3 text-sm leading-relaxed whitespace-pre-wrap wrap-anywhere shadow-card">
           {text}
