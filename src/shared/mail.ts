@@ -105,5 +105,5 @@ export interface MailAccount {
 }
 
 /** A stored password is kept only for the same account, so it can't be sent to another server. */
-export const isSameAccount = (a: Partial<MailAccount>, b: MailAccount): boolean =>
+export const sameMailbox = (a: Partial<MailAccount>, b: MailAccount): boolean =>
   (['email', 'host', 'port', 'security', 'username'] as const).every((key) => a[key] === b[key]);

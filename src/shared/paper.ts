@@ -13,4 +13,4 @@ export const SHEETS = {
 
 export const MM_PER_INCH = 25.4;
 /** CSS defines an inch as 96 pixels. */
-export const PX_PER_MM = 96 / MM_PER_INCH;
+export const MM_TO_PX = 96 / MM_PER_INCH;

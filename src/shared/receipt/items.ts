@@ -1,6 +1,6 @@
 // Renders a bill's item table.
 import { clamp } from '../numbers';
-import { PX_PER_MM } from '../paper';
+import { MM_TO_PX } from '../paper';
 import type { ReceiptData, ReceiptLine } from './data';
 import { esc, escText, formatAmount, formatQty, join, longest, words } from './format';
 import { isNarrow, paddingMm } from './style';
@@ -70,7 +70,7 @@ function nameColumnChars(lines: ReceiptLine[]): number {
  */
 function layoutAttributes(template: ReceiptTemplate, data: ReceiptData, columns: Column[]): string {
   if (!isNarrow(template)) return '';
-  const availablePx = (paperWidthMm(template) - 2 * paddingMm(template)) * PX_PER_MM;
+  const availablePx = (paperWidthMm(template) - 2 * paddingMm(template)) * MM_TO_PX;
   const charPx =
     (template.font === 'mono' ? MONO_CHAR_EM : PROPORTIONAL_CHAR_EM) * template.baseSize;
   const widthPx = (chars: number[], gapPx: number) =>

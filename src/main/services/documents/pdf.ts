@@ -1,7 +1,7 @@
 // Converts HTML documents to PDFs sized for their paper, and saves them.
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { MM_PER_INCH, type PaperSize, PX_PER_MM, SHEETS } from '@shared/paper';
+import { MM_PER_INCH, MM_TO_PX, type PaperSize, SHEETS } from '@shared/paper';
 import { paperWidthMm, type ReceiptTemplate } from '@shared/receipt/template';
 import { downloadsDir } from '../../platform/app';
 import type { HiddenPage } from '../../platform/hidden-page';
@@ -38,7 +38,7 @@ export const contentHeight = (page: HiddenPage): Promise<number> =>
 
 /** CSS has no automatic page height, so the content is measured. */
 async function rollPdf(page: HiddenPage, width: number): Promise<PdfDocument> {
-  const needed = (await contentHeight(page)) / PX_PER_MM + ROLL_SLACK_MM;
+  const needed = (await contentHeight(page)) / MM_TO_PX + ROLL_SLACK_MM;
   const size = { width, height: Math.max(MIN_ROLL_LENGTH_MM, needed) };
   return { pdf: await page.pdf({ size, margins: false }), size };
 }
@@ -48,7 +48,7 @@ const MIN_SHEET_SCALE = 0.85;
 
 /** A bill that only just overflows one sheet is scaled down to fit, keeping its full width. */
 async function sheetPdf(page: HiddenPage, size: PaperSize): Promise<PdfDocument> {
-  const sheetHeightPx = size.height * PX_PER_MM;
+  const sheetHeightPx = size.height * MM_TO_PX;
   const scale = (sheetHeightPx - 2) / (await contentHeight(page));
   if (scale < MIN_SHEET_SCALE) {
     await page.run(`document.body.className = 'sheets'`);

@@ -1,5 +1,5 @@
 // Rasterises a bill and encodes it as ESC/POS commands for a thermal printer.
-import { PX_PER_MM } from '@shared/paper';
+import { MM_TO_PX } from '@shared/paper';
 import { withOffscreen } from '../../platform/pages';
 import { sendRaw } from '../../platform/printers';
 import { contentHeight } from './pdf';
@@ -19,7 +19,7 @@ const BAND = 96;
 const dotsFor = (widthMm: number): number => (widthMm <= 60 ? 384 : 576);
 
 export async function renderBill(html: string, widthMm: number, dots: number): Promise<Bitmap> {
-  const cssWidth = Math.ceil(widthMm * PX_PER_MM);
+  const cssWidth = Math.ceil(widthMm * MM_TO_PX);
   const scale = dots / cssWidth;
   return withOffscreen(
     async (page) => {

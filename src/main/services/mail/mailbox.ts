@@ -1,5 +1,5 @@
 // The shop's own mailbox: its settings, its password and the test mail.
-import { isEmail, isSameAccount, MAX_SENDER_NAME_LENGTH, presetFor } from '@shared/mail';
+import { isEmail, MAX_SENDER_NAME_LENGTH, presetFor, sameMailbox } from '@shared/mail';
 import type { Mailbox, MailConfig, MailConfigInput, MailResult } from '@shared/routes/mail';
 import { isRecord, textOf, trimmed } from '@shared/values';
 import { sql } from '../../database/sql';
@@ -85,7 +85,7 @@ export function saveMailConfig(input: MailConfigInput, userId: string): MailConf
   const mailbox = validatedMailbox(input);
   const { email, host, port, provider } = mailbox;
   const before = readMailbox() ?? {};
-  const isSame = isSameAccount(before, mailbox);
+  const isSame = sameMailbox(before, mailbox);
   const password = textOf(input.password);
   const passwordChanged = password !== '';
 

@@ -39,11 +39,11 @@ function createEmitter<Event>() {
   };
 }
 
-const errors = createEmitter<ApiError>();
+const errorListeners = createEmitter<ApiError>();
 const lostSessions = createEmitter<void>();
 
 /** Subscribes to failed requests, except quiet ones. */
-export const onApiError = errors.add;
+export const onApiError = errorListeners.add;
 
 /** Subscribes to the main process rejecting the session. Fires once per session. */
 export const onSessionLost = lostSessions.add;
@@ -86,7 +86,7 @@ export async function send(route: string, payload: unknown, showsError: boolean)
       lostSessions.emit();
     }
   } else if (showsError) {
-    errors.emit(error);
+    errorListeners.emit(error);
   }
   throw error;
 }

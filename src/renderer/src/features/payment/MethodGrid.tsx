@@ -5,7 +5,7 @@ import type { Method } from './methods';
 import { useUpiReadiness } from './upi/link';
 import { useAutomaticUpi } from './upi/UpiStage';
 
-const MARKS: Partial<Record<Method['id'], ReactNode>> = {
+const BRANDED: Partial<Record<Method['id'], ReactNode>> = {
   card: <VisaLogo height={16} />,
   upi: <UpiLogo height={19} />,
   paypal: <PayPalMark size={24} />,
@@ -68,7 +68,7 @@ export function MethodGrid({ methods, picked, open, onPick }: MethodGridProps) {
                     : 'bg-raised text-ink',
             )}
           >
-            {icon ? <Icon name={icon} size={20} /> : MARKS[id]}
+            {icon ? <Icon name={icon} size={20} /> : BRANDED[id]}
           </span>
           <span>
             <span className="block text-base leading-tight font-bold text-ink">{label}</span>

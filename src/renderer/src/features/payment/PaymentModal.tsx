@@ -150,7 +150,7 @@ export function PaymentModal(props: PaymentModalProps) {
           alreadyPaid={state.bill.paid}
           paidNow={state.paidNow}
           onPaidNow={(paidNow) => payment.store.setState({ paidNow })}
-          onSave={payment.putOnCredit}
+          onSave={payment.saveOnCredit}
         />
       )}
       {stage === 'done' && outcome && (

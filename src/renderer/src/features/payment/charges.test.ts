@@ -217,7 +217,7 @@ describe('a card', () => {
     await addLines(20);
     await open();
     payment.store.setState({ paidNow: '5' });
-    await payment.putOnCredit(form);
+    await payment.saveOnCredit(form);
     return present(currentTicket());
   }
 
@@ -245,7 +245,7 @@ describe('a card', () => {
       failOnce('orders:putOnCredit');
       await approve();
       expect(state()).toMatchObject({ stage: 'credit', form });
-      await payment.putOnCredit(form);
+      await payment.saveOnCredit(form);
       const payments = [{ method: 'card', amount: 5, meta: { upfront: true } }];
       expect(await orderOf(currentTicket())).toMatchObject({ status: 'credit', payments });
     },

@@ -209,10 +209,10 @@ it('retries pay later without taking the up-front part twice', async () => {
   await open();
   payment.store.setState({ gratuity: 4, paidNow: '10' });
   failOnce('orders:putOnCredit');
-  await payment.putOnCredit(ANA);
+  await payment.saveOnCredit(ANA);
   expect(toastTitles()).toEqual(['The bill could not be put on pay later.']);
   expect(payableOf(state())).toBe(34);
-  await payment.putOnCredit(ANA);
+  await payment.saveOnCredit(ANA);
   expect(state().outcome).toMatchObject({ onCredit: true, balanceDue: 34 });
   const order = await savedOrder();
   expect(order).toMatchObject({
@@ -233,7 +233,7 @@ it('adds the tip once when pay later is retried with nothing paid up front', asy
   await open();
   payment.store.setState({ gratuity: 6 });
   failOnce('orders:putOnCredit');
-  await payment.putOnCredit(ANA);
-  await payment.putOnCredit(ANA);
+  await payment.saveOnCredit(ANA);
+  await payment.saveOnCredit(ANA);
   expect(await savedOrder()).toMatchObject({ status: 'credit', total: 46, tip: 6, paid: 0 });
 });

@@ -24,12 +24,12 @@ import { attemptOn } from './recorder/attempts';
 import { keepUnpaidLines } from './recorder/late';
 import { claimOrder, giveBack, type Recorded, resultOf, takePayment } from './recorder/recorder';
 import type { Payment } from './recorder/ticket';
-import { INITIAL_STATE, type PaymentState, type Stage } from './state';
+import { INITIAL_STATE, type PaymentStage, type PaymentState } from './state';
 
 const NO_OPTIONS: PaymentOptions = { seat: null, onPaid: () => {} };
 
 /** The stages in which no amount has gone to a terminal or into a QR code yet. */
-const REPRICEABLE: readonly Stage[] = ['choose', 'cash', 'credit'];
+const REPRICEABLE: readonly PaymentStage[] = ['choose', 'cash', 'credit'];
 
 /** Outlives the register's page, so that a shop that takes cash finds that tile ready for Enter. */
 let lastPicked: PaymentState['picked'] = 'card';
@@ -171,7 +171,7 @@ export function createPayment() {
     accept(order);
     if (ticket.payLater && !fullyPaid) {
       const form = get().form ?? ticket.payLater;
-      if (!(await saveOnCredit(form, async () => order))) {
+      if (!(await finishCredit(form, async () => order))) {
         // `accept` cleared the up-front part, so a retry from the form doesn't take it again.
         set({ stage: 'credit', form });
         if (!get().billReady) await loadBill();
@@ -202,7 +202,7 @@ export function createPayment() {
       finish(result);
     });
 
-  const saveOnCredit = (form: PayLaterForm, getOrder: () => Promise<Order>) =>
+  const finishCredit = (form: PayLaterForm, getOrder: () => Promise<Order>) =>
     run(PAY_LATER_FAILED, async () => {
       const order = await savePayLater((await getOrder()).id, form);
       const balanceDue = balanceOf(order);
@@ -212,14 +212,14 @@ export function createPayment() {
       get().options.onPaid(order);
     });
 
-  async function putOnCredit(form: PayLaterForm): Promise<void> {
+  async function saveOnCredit(form: PayLaterForm): Promise<void> {
     const { bill, gratuity, paidNow, billReady } = get();
     const amount = r2(Number(paidNow));
     if (!billReady) return;
     set({ form });
     if (!(amount > 0)) {
       if (getAttempt()) return;
-      await saveOnCredit(form, () => ensureOrder(r2(bill.tip + gratuity)));
+      await finishCredit(form, () => ensureOrder(r2(bill.tip + gratuity)));
       return;
     }
     if (!getAttempt() && !(await prepareCharge())) return;
@@ -242,5 +242,5 @@ export function createPayment() {
     await loadBill();
   }
 
-  return { store, open, retry, charge, settle, closePaid, putOnCredit, resolvePending, back, run };
+  return { store, open, retry, charge, settle, closePaid, saveOnCredit, resolvePending, back, run };
 }

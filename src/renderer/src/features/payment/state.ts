@@ -5,7 +5,7 @@ import type { Method } from './methods';
 import type { PayLaterForm } from './pay-later';
 import type { Ticket } from './recorder/ticket';
 
-export type Stage =
+export type PaymentStage =
   | 'choose'
   | 'cash'
   /** Also for a gift card and a member tab. */
@@ -27,7 +27,7 @@ export interface Outcome {
 }
 
 export interface PaymentState extends Charge {
-  stage: Stage;
+  stage: PaymentStage;
   /** The method last chosen. It stays for the next sale. */
   picked: Method['id'];
   /** The ticket's order id, which is reserved if it has no order yet. */

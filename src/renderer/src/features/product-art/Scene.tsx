@@ -22,10 +22,10 @@ import {
   Saw,
   Screwdriver,
   Socket,
-  Spanner,
   SpiritLevel,
   TapeMeasure,
   TapeRoll,
+  Tool,
 } from './tools';
 import {
   Avocado,
@@ -85,7 +85,7 @@ const DRAWINGS: Readonly<Record<Vessel | Kind, ComponentType<DrawingProps>>> = {
   camera: Camera,
   frame: Frame,
   car: Car,
-  tool: Spanner,
+  tool: Tool,
   hammer: Hammer,
   plank: Plank,
   spool: Spool,

@@ -9,7 +9,7 @@ function Tilted({ angle, children }: { angle: number; children: ReactNode }) {
   return <g transform={`translate(60 60) rotate(${angle})`}>{children}</g>;
 }
 
-export function Spanner({ id }: DrawingProps) {
+export function Tool({ id }: DrawingProps) {
   return (
     <g transform="translate(0 5) rotate(-32 60 60) translate(9.6 9.6) scale(0.84)">
       <Solid id={id} d={box(54, 30, 12, 60, 5)} fill={C.steel} />

@@ -3,11 +3,11 @@ import { quiet } from '../client';
 
 const GOOGLE_HOST = 'accounts.google.com';
 
-let popup: Window | null = null;
+let googleWindow: Window | null = null;
 
 function closePopup(): void {
-  popup?.close();
-  popup = null;
+  googleWindow?.close();
+  googleWindow = null;
 }
 
 /** Must be called synchronously from the click, or the browser blocks the pop-up. */
@@ -31,11 +31,11 @@ export async function googleStart(): Promise<{ expiresAt: number; redirected: fa
   const inBrowser = window.api.platform === 'web';
   if (inBrowser) {
     closePopup();
-    popup = openPopup();
+    googleWindow = openPopup();
   }
   try {
     const { url, expiresAt } = await quiet('account:googleStart', { openBrowser: !inBrowser });
-    if (inBrowser) popup?.location.replace(requireGoogleUrl(url));
+    if (inBrowser) googleWindow?.location.replace(requireGoogleUrl(url));
     return { expiresAt, redirected: false };
   } catch (error) {
     closePopup();

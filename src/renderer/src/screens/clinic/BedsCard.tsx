@@ -15,7 +15,7 @@ export function BedsCard({ beds, onChange }: BedsCardProps) {
   const form = useDraft({ ward: '', name: '', rate: '' });
   const { ward, name, rate } = form.values;
   const nameField = useRef<HTMLInputElement>(null);
-  const add = useAction(() => api.clinic.saveBed({ ward, name, rate: Number(rate) || 0 }), {
+  const addBed = useAction(() => api.clinic.saveBed({ ward, name, rate: Number(rate) || 0 }), {
     failure: 'Could not add the bed.',
     onDone(beds) {
       onChange(beds);
@@ -24,7 +24,7 @@ export function BedsCard({ beds, onChange }: BedsCardProps) {
       nameField.current?.focus();
     },
   });
-  const remove = useAction((id: string) => api.clinic.deleteBed(id), {
+  const removeBed = useAction((id: string) => api.clinic.deleteBed(id), {
     failure: 'Could not remove the bed.',
     onDone: onChange,
   });
@@ -57,9 +57,9 @@ export function BedsCard({ beds, onChange }: BedsCardProps) {
           variant="soft"
           icon="plus"
           className="h-11"
-          loading={add.busy}
+          loading={addBed.busy}
           disabled={!ward.trim() || !name.trim()}
-          onClick={() => add.run()}
+          onClick={() => addBed.run()}
         >
           Add bed
         </Button>
@@ -84,7 +84,7 @@ export function BedsCard({ beds, onChange }: BedsCardProps) {
                 label={`Remove ${bed.name}`}
                 className="-mr-3"
                 // The next chip slides under the pointer, where a double click would remove it too.
-                onClick={({ detail }) => detail < 2 && remove.run(bed.id)}
+                onClick={({ detail }) => detail < 2 && removeBed.run(bed.id)}
               />
             )}
           </li>

@@ -12,12 +12,12 @@ export interface PinEntry {
 
 export const EMPTY_PIN: PinEntry = { first: '', second: null, isMismatch: false };
 
-export const isPinReady = ({ first, second }: PinEntry): boolean =>
+export const pinReady = ({ first, second }: PinEntry): boolean =>
   first.length === PIN_LENGTH && first === second;
 
 function statusOf(entry: PinEntry): string {
   if (entry.isMismatch) return 'Those PINs do not match.';
-  if (isPinReady(entry)) return 'The PINs match.';
+  if (pinReady(entry)) return 'The PINs match.';
   return entry.second !== null && entry.first.length < PIN_LENGTH
     ? 'The first PIN was too short.'
     : '';
@@ -26,19 +26,19 @@ function statusOf(entry: PinEntry): string {
 export function NewPinPad(props: { entry: PinEntry; onChange: (entry: PinEntry) => void }) {
   const { entry, onChange } = props;
   const { first, second, isMismatch } = entry;
-  const isConfirming = second !== null;
+  const confirming = second !== null;
 
   function submit(typed: string) {
     // The pad submits by itself, so an Enter typed out of habit arrives on an empty entry.
     if (typed === '') return;
-    if (!isConfirming) onChange({ first: typed, second: '', isMismatch: false });
+    if (!confirming) onChange({ first: typed, second: '', isMismatch: false });
     else if (typed !== first) onChange({ first, second: '', isMismatch: true });
   }
 
   return (
     <div className="rounded-card border border-line p-4">
       <h4 className="text-center font-bold">
-        {isConfirming ? 'Confirm the PIN' : '4-digit terminal PIN'}
+        {confirming ? 'Confirm the PIN' : '4-digit terminal PIN'}
       </h4>
       <p className="mb-3 text-center text-xs text-muted">Used to unlock the till during service.</p>
       <PinDots length={PIN_LENGTH} filled={(second ?? first).length} error={isMismatch} />
@@ -47,12 +47,12 @@ export function NewPinPad(props: { entry: PinEntry; onChange: (entry: PinEntry) 
           role="status"
           className={cx(
             'text-xs font-semibold',
-            isPinReady(entry) ? 'text-brand-ink' : 'text-danger',
+            pinReady(entry) ? 'text-brand-ink' : 'text-danger',
           )}
         >
           {statusOf(entry)}
         </p>
-        {isConfirming && (
+        {confirming && (
           <Button
             size="sm"
             variant="plain"
@@ -69,7 +69,7 @@ export function NewPinPad(props: { entry: PinEntry; onChange: (entry: PinEntry) 
         value={second ?? first}
         onChange={(typed) =>
           onChange(
-            isConfirming
+            confirming
               ? { first, second: typed, isMismatch: false }
               : { ...EMPTY_PIN, first: typed },
           )

@@ -14,7 +14,7 @@ import {
   Select,
   SwitchRow,
 } from '../../ui';
-import { EMPTY_PIN, isPinReady, NewPinPad } from './NewPinPad';
+import { EMPTY_PIN, NewPinPad, pinReady } from './NewPinPad';
 import { RemoveButtons } from './RemoveButtons';
 import { RolePicker } from './RolePicker';
 import { toForm, toInput, toPatch } from './staff-form';
@@ -96,7 +96,7 @@ export function StaffEditor({ user, open, isSelf, onClose, onSaved }: StaffEdito
           <span className="flex-1" />
           <FormButtons
             onCancel={onClose}
-            disabled={values.pin !== null && !isPinReady(values.pin)}
+            disabled={values.pin !== null && !pinReady(values.pin)}
             loading={save.busy}
             onClick={() => (values.name.trim() ? save.run() : toast.error('Enter a name.'))}
           >

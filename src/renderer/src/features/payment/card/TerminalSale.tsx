@@ -13,7 +13,7 @@ import { isLive, useTerminalStatus } from './use-terminal-status';
 
 type Progress = Pick<TerminalProgress, 'phase' | 'message'>;
 
-const STEPS: readonly [Progress['phase'], string][] = [
+const PHASES: readonly [Progress['phase'], string][] = [
   ['sending', 'Amount sent to the terminal'],
   ['present_card', 'Waiting for the card'],
   ['authorising', 'Authorising with the bank'],
@@ -115,7 +115,7 @@ interface StepsProps {
 
 function Steps({ phase, isRunning, outcome }: StepsProps) {
   const status = useTerminalStatus();
-  const active = outcome?.approved ? STEPS.length : STEPS.findIndex(([name]) => name === phase);
+  const active = outcome?.approved ? PHASES.length : PHASES.findIndex(([name]) => name === phase);
   return (
     <section className="flex min-w-0 flex-col gap-4 rounded-tile border border-line bg-raised p-5">
       <div>
@@ -128,7 +128,7 @@ function Steps({ phase, isRunning, outcome }: StepsProps) {
         </p>
       </div>
       <ol className="flex flex-col gap-3">
-        {STEPS.map(([name, label], index) => (
+        {PHASES.map(([name, label], index) => (
           <li
             key={name}
             className={cx(

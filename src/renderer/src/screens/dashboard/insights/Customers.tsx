@@ -18,8 +18,8 @@ export function Customers({ report }: { report: InsightsReport }) {
       description="A sale counts as a member's when a member is added to the ticket or pays on their member tab"
     >
       <div className="grid grid-cols-1 gap-3 md:grid-cols-2 xl:grid-cols-3">
-        <Segment title="Members" icon="star" segment={members} isHighlighted />
-        <Segment title="Walk-in customers" icon="user" segment={walkIns} />
+        <SegmentCard title="Members" icon="star" seg={members} isHighlighted />
+        <SegmentCard title="Walk-in customers" icon="user" seg={walkIns} />
         <Subsection title="Top members" className={cx(BOX, 'border-line md:max-xl:col-span-2')}>
           {ranking.length === 0 && (
             <p className="text-muted">
@@ -40,13 +40,13 @@ export function Customers({ report }: { report: InsightsReport }) {
   );
 }
 
-function Segment(props: {
+function SegmentCard(props: {
   title: string;
   icon: IconName;
-  segment: CustomerSegment;
+  seg: CustomerSegment;
   isHighlighted?: boolean;
 }) {
-  const { bills, revenue, avgTicket, share, people, topProduct } = props.segment;
+  const { bills, revenue, avgTicket, share, people, topProduct } = props.seg;
   return (
     <div
       className={cx(

@@ -31,14 +31,16 @@ export function ShelfPanel({ form }: { form: ProductForm }) {
 
 export function OptionGroupsPanel({ form }: { form: ProductForm }) {
   const { data: groups = [] } = useLoad(() => api.catalog.modifierGroups(), []);
-  const selected = form.values.modifierGroupIds;
+  const selectedGroups = form.values.modifierGroupIds;
   if (groups.length === 0) return null;
   return (
     <Panel title="Option groups">
       <div className="flex flex-wrap gap-2">
         {groups.map(({ id, name, required }) => {
-          const isOn = selected.includes(id);
-          const toggled = isOn ? selected.filter((other) => other !== id) : [...selected, id];
+          const isOn = selectedGroups.includes(id);
+          const toggled = isOn
+            ? selectedGroups.filter((other) => other !== id)
+            : [...selectedGroups, id];
           return (
             <Button
               key={id}

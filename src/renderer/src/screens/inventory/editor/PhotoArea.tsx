@@ -39,8 +39,8 @@ export function PhotoArea({ form, productId, photos }: PhotoAreaProps) {
           size="sm"
           icon="search"
           disabled={!name.trim()}
-          loading={photos.isSearching}
-          onClick={photos.showOptions}
+          loading={photos.findingPhoto}
+          onClick={photos.showPhotoOptions}
         >
           Find photo now
         </Button>

@@ -18,7 +18,7 @@ import {
   type FormContext,
   findProblem,
   formOf,
-  showsShelf,
+  showShelf,
   toProductInput,
   usesMaterials,
 } from './product-form';
@@ -50,12 +50,12 @@ export function ProductEditor(props: ProductEditorProps) {
   const context: FormContext = { product, profile, branchName, rates: rateMap(cards) };
 
   const [created, setCreated] = useState<Category[]>([]);
-  const categories = [
+  const allCategories = [
     ...new Map([...props.categories, ...created].map((one) => [one.id, one])).values(),
   ];
   const photos = usePhotoSearch({
     name: values.name,
-    category: categories.find(({ id }) => id === values.categoryId)?.name,
+    category: allCategories.find(({ id }) => id === values.categoryId)?.name,
     barcode: values.barcode,
     description: values.description,
   });
@@ -118,7 +118,7 @@ export function ProductEditor(props: ProductEditorProps) {
             </Button>
           )}
           <p role="status" className="flex-1 text-xs text-muted">
-            {save.busy && photos.isSearching && 'Looking for a photo…'}
+            {save.busy && photos.findingPhoto && 'Looking for a photo…'}
           </p>
           <FormButtons onCancel={onClose} icon="check" loading={save.busy} onClick={submit}>
             {!product ? 'Add product' : product.active ? 'Save changes' : 'Save and restore'}
@@ -136,7 +136,7 @@ export function ProductEditor(props: ProductEditorProps) {
           <IdentityFields
             form={form}
             isNew={product === null}
-            categories={categories}
+            categories={allCategories}
             onCategoryCreated={(category) => setCreated([...created, category])}
           />
         </div>
@@ -150,7 +150,7 @@ export function ProductEditor(props: ProductEditorProps) {
             />
           )}
           <StockPanel form={form} context={context} />
-          {showsShelf(context) && <ShelfPanel form={form} />}
+          {showShelf(context) && <ShelfPanel form={form} />}
           <OptionGroupsPanel form={form} />
         </div>
         <div>

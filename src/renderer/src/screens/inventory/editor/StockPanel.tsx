@@ -115,19 +115,20 @@ function UnitField({ form }: { form: ProductForm }) {
   }
   const unit = form.values.unit || 'each';
   const isListed = PRODUCT_UNITS.some(({ value }) => value === unit);
-  const options = isListed ? PRODUCT_UNITS : [...PRODUCT_UNITS, { value: unit, label: unit }];
-  return <Select label="Unit" options={options} {...form.field('unit')} value={unit} />;
+  const unitOptions = isListed ? PRODUCT_UNITS : [...PRODUCT_UNITS, { value: unit, label: unit }];
+  return <Select label="Unit" options={unitOptions} {...form.field('unit')} value={unit} />;
 }
 
 function DealerField({ form }: { form: ProductForm }) {
   const { data: known = [], setData } = useLoad(() => api.dealers.names(), []);
-  const names = [...new Set([...known, form.values.dealer])]
+  const dealerOptions = [...new Set([...known, form.values.dealer])]
     .filter(Boolean)
     .sort((a, b) => a.localeCompare(b));
 
   function addDealer(typed: string): boolean {
     const name = cleanDealer(typed) ?? '';
-    const dealer = names.find((other) => other.toLowerCase() === name.toLowerCase()) ?? name;
+    const dealer =
+      dealerOptions.find((other) => other.toLowerCase() === name.toLowerCase()) ?? name;
     setData((all) => [...all, dealer]);
     form.set({ dealer });
     return true;
@@ -139,7 +140,7 @@ function DealerField({ form }: { form: ProductForm }) {
       note="Optional. Who you buy it from; the Dealer page shows how much sold from each dealer."
       options={[
         { value: '', label: 'No dealer' },
-        ...names.map((name) => ({ value: name, label: name })),
+        ...dealerOptions.map((name) => ({ value: name, label: name })),
       ]}
       value={form.values.dealer}
       onChange={(dealer) => form.set({ dealer })}

@@ -76,7 +76,7 @@ export interface FormContext {
 export const usesMaterials = ({ product, profile }: FormContext): boolean =>
   Boolean(profile.usesMaterials || product?.material || product?.recipe.length);
 
-export const showsShelf = ({ product, profile }: FormContext): boolean =>
+export const showShelf = ({ product, profile }: FormContext): boolean =>
   Boolean(profile.shelfLocations || product?.shelfRack || product?.shelfRow || product?.shelfCol);
 
 /** The expiry field then dates only the stock that is added, because the rest is in batches. */
@@ -134,7 +134,7 @@ export function toProductInput(values: ProductValues, context: FormContext): Pro
     dealer: values.dealer.trim() || null,
     warranty: warrantyOf(values),
     ...(branchName && { sharedAllBranches: values.shared }),
-    ...(showsShelf(context) && {
+    ...(showShelf(context) && {
       shelfRack: values.shelfRack.trim(),
       shelfRow: values.shelfRow.trim(),
       shelfCol: values.shelfCol.trim(),

@@ -9,12 +9,12 @@ const UNAVAILABLE = 'Photo search is unavailable.';
 
 export function usePhotoSearch(query: PhotoQuery) {
   const [isAutomatic, setIsAutomatic] = useState(true);
-  const [isSearching, setIsSearching] = useState(false);
+  const [findingPhoto, setFindingPhoto] = useState(false);
   const [options, setOptions] = useState<ProductPhoto[]>([]);
 
-  async function showOptions(): Promise<void> {
+  async function showPhotoOptions(): Promise<void> {
     setIsAutomatic(false);
-    setIsSearching(true);
+    setFindingPhoto(true);
     try {
       const found = await api.catalog.photoOptions(query);
       setOptions(found);
@@ -26,13 +26,13 @@ export function usePhotoSearch(query: PhotoQuery) {
     } catch (error) {
       toast.warn(UNAVAILABLE, describeFailure(error));
     } finally {
-      setIsSearching(false);
+      setFindingPhoto(false);
     }
   }
 
   /** Returns the path of the best photo, or null. Never rejects. */
   async function findPhoto(): Promise<string | null> {
-    setIsSearching(true);
+    setFindingPhoto(true);
     try {
       const photo = await api.catalog.autoPhoto(query);
       if (!photo) toast.warn('No suitable product photo found.', 'You can upload your own photo.');
@@ -41,7 +41,7 @@ export function usePhotoSearch(query: PhotoQuery) {
       toast.warn(UNAVAILABLE, 'You can still save the product and upload a photo later.');
       return null;
     } finally {
-      setIsSearching(false);
+      setFindingPhoto(false);
     }
   }
 
@@ -49,9 +49,9 @@ export function usePhotoSearch(query: PhotoQuery) {
   return {
     isAutomatic,
     setIsAutomatic,
-    isSearching,
+    findingPhoto,
     options,
-    showOptions,
+    showPhotoOptions,
     closeOptions,
     findPhoto,
   };

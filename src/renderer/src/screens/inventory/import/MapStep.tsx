@@ -41,7 +41,7 @@ const SAMPLE_SIZE = 5;
 const asOptions = (names: string[]) => names.map((name) => ({ value: name, label: name }));
 
 export function MapStep({ wizard, file }: { wizard: Wizard; file: ChosenFile }) {
-  const { rules, setRules, load, dryRun } = wizard;
+  const { rules, setRules, loadFile, dryRun } = wizard;
   const { preview, mapping } = file;
   const isReady = FIELDS.every(({ key, required }) => !required || mapping[key]);
   const map = (key: ImportField, header: string) =>
@@ -49,7 +49,7 @@ export function MapStep({ wizard, file }: { wizard: Wizard; file: ChosenFile }) 
 
   return (
     <fieldset
-      disabled={load.busy || dryRun.busy}
+      disabled={loadFile.busy || dryRun.busy}
       className="grid min-w-0 items-start gap-4 lg:grid-cols-[minmax(0,1fr)_minmax(20rem,30%)]"
     >
       <SettingsCard
@@ -62,7 +62,7 @@ export function MapStep({ wizard, file }: { wizard: Wizard; file: ChosenFile }) 
               className="w-48"
               options={asOptions(preview.sheetNames)}
               value={file.sheetName}
-              onChange={({ target }) => load.run(file.filePath, target.value)}
+              onChange={({ target }) => loadFile.run(file.filePath, target.value)}
             />
           )
         }
@@ -113,7 +113,7 @@ export function MapStep({ wizard, file }: { wizard: Wizard; file: ChosenFile }) 
           size="lg"
           variant="primary"
           disabled={!isReady}
-          loading={load.busy || dryRun.busy}
+          loading={loadFile.busy || dryRun.busy}
           onClick={() => dryRun.run(file)}
         >
           {isReady ? 'Preview the import' : 'Map name and price first'}

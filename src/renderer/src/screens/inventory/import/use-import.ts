@@ -38,7 +38,7 @@ export function useImport() {
     createCategories: true,
   });
 
-  const load = useAction(
+  const loadFile = useAction(
     async (filePath: string, sheetName?: string) => {
       const preview = await api.import.preview(filePath, sheetName);
       const { suggestedMapping: mapping, sheetNames, totalRows } = preview;
@@ -56,7 +56,7 @@ export function useImport() {
   );
 
   const pick = useAction(() => api.sys.pickFile([SPREADSHEETS]), {
-    onDone: (path) => path && load.run(path),
+    onDone: (path) => path && loadFile.run(path),
   });
 
   const run = ({ filePath, sheetName, mapping }: ChosenFile, dryRun: boolean) =>
@@ -93,7 +93,7 @@ export function useImport() {
     rules,
     setRules: (changes: Partial<Rules>) => setRules({ ...rules, ...changes }),
     pick,
-    load,
+    loadFile,
     dryRun,
     commit,
   };

@@ -3,7 +3,7 @@ import latin400 from '@fontsource/roboto/files/roboto-latin-400-normal.woff2';
 import latin700 from '@fontsource/roboto/files/roboto-latin-700-normal.woff2';
 import ext400 from '@fontsource/roboto/files/roboto-latin-ext-400-normal.woff2';
 import ext700 from '@fontsource/roboto/files/roboto-latin-ext-700-normal.woff2';
-import { PX_PER_MM } from '@shared/paper';
+import { MM_TO_PX } from '@shared/paper';
 import { receiptFontCss } from '@shared/receipt/fonts';
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 
@@ -59,7 +59,7 @@ export function BillPreview({ html, widthMm, zoom }: BillPreviewProps) {
   const [boxWidth, setBoxWidth] = useState(0);
   const [height, setHeight] = useState(600);
 
-  const width = widthMm * PX_PER_MM;
+  const width = widthMm * MM_TO_PX;
   const fit = Math.min(1, Math.max(0, boxWidth - 2 * BOX_PADDING_PX) / width);
   const scale = fit * zoom;
 

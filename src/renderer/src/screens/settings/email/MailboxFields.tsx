@@ -37,7 +37,7 @@ export function MailboxFields({ config, mailbox }: { config: MailConfig; mailbox
   const { form, chooseProvider } = mailbox;
   const { provider, email } = form.values;
   const storeName = useApp((app) => app.settings?.storeName);
-  const [isServerShown, setIsServerShown] = useState(provider === 'custom');
+  const [advanced, setAdvanced] = useState(provider === 'custom');
   return (
     <>
       <Select
@@ -46,7 +46,7 @@ export function MailboxFields({ config, mailbox }: { config: MailConfig; mailbox
         value={provider}
         onChange={({ target }) => {
           chooseProvider(target.value);
-          setIsServerShown(target.value === 'custom');
+          setAdvanced(target.value === 'custom');
         }}
       />
       <div className="grid gap-4 sm:grid-cols-2">
@@ -82,18 +82,18 @@ export function MailboxFields({ config, mailbox }: { config: MailConfig; mailbox
       )}
       <button
         type="button"
-        aria-expanded={isServerShown}
-        onClick={() => setIsServerShown(!isServerShown)}
+        aria-expanded={advanced}
+        onClick={() => setAdvanced(!advanced)}
         className="control -my-2 flex h-11 w-fit items-center gap-1.5 rounded-field text-sm font-semibold text-muted hover:text-ink"
       >
         Server settings{provider !== 'custom' && ' (filled in for you)'}
         <Icon
           name="chevronDown"
           size={16}
-          className={cx('transition-transform', isServerShown && 'rotate-180')}
+          className={cx('transition-transform', advanced && 'rotate-180')}
         />
       </button>
-      {isServerShown && <ServerFields form={form} />}
+      {advanced && <ServerFields form={form} />}
     </>
   );
 }

@@ -1,5 +1,5 @@
 // State and actions of the e-mail settings: the form, saving, the test mail and the invoice queue.
-import { isEmail, isSameAccount, presetFor } from '@shared/mail';
+import { isEmail, presetFor, sameMailbox } from '@shared/mail';
 import type { MailConfig } from '@shared/routes/mail';
 import { useState } from 'react';
 import { api } from '../../../lib/api';
@@ -34,7 +34,7 @@ export function useMailbox(
     host: values.host.toLowerCase(),
     port: Number(values.port),
   };
-  const needsPassword = !values.password && !(hasPassword && isSameAccount(config, account));
+  const needsPassword = !values.password && !(hasPassword && sameMailbox(config, account));
   const isReady =
     isEmail(account.email) &&
     account.host !== '' &&
