@@ -36,5 +36,6 @@ export interface UpiRoutes {
   'upi:createQr': Call<{ amount: number; reference: string }, UpiGatewayQr>;
   'upi:qrStatus': Call<{ id: string }, UpiGatewayQrStatus>;
   'upi:closeQr': Call<{ id: string }, void>;
-  'upi:openQrPage': Call<{ url: string }, void>;
+  /** The desktop opens the link itself. A host that can't returns it for the window to open. */
+  'upi:openQrPage': Call<{ url: string }, { openUrl?: string } | undefined>;
 }

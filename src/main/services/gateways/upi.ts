@@ -168,7 +168,7 @@ export async function closeQr(id: string): Promise<void> {
   }
 }
 
-export async function openQrPage(link: string): Promise<void> {
+export async function openQrPage(link: string): Promise<undefined> {
   const url = URL.parse(link);
   const isGateway = url?.hostname === 'rzp.io' || url?.hostname.endsWith('.razorpay.com');
   if (url?.protocol !== 'https:' || !isGateway) throw new Error('That is not a Razorpay link.');

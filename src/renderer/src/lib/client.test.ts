@@ -64,6 +64,20 @@ it('applies pictures in batches of ten and sums the results', async () => {
   expect(total.errors.map(({ file }) => file)).toEqual(['0.png', '10.png', '20.png']);
 });
 
+it('opens the UPI page only when the host returns a link, and only over HTTPS', async () => {
+  const open = vi.fn(() => ({}));
+  vi.stubGlobal('window', { api: window.api, open });
+  const openUrl = 'https://rzp.io/i/abc';
+  await api.upi.openQrPage(openUrl);
+  expect(open).not.toHaveBeenCalled();
+
+  invoke.mockResolvedValue({ ok: true, data: { openUrl } });
+  await api.upi.openQrPage(openUrl);
+  invoke.mockResolvedValue({ ok: true, data: { openUrl: 'javascript:alert(1)' } });
+  await expect(api.upi.openQrPage(openUrl)).rejects.toThrow('not HTTPS');
+  expect(open.mock.calls).toEqual([[openUrl, '_blank']]);
+});
+
 it('opens Google in a pop-up on the web, and rejects a blocked pop-up or a foreign host', async () => {
   const popup = { opener: {}, close: vi.fn(), location: { replace: vi.fn() } };
   const open = vi.fn<() => typeof popup | null>(() => null);

@@ -1,4 +1,6 @@
 // Requests for the UPI gateway and its QR codes.
+import { quiet } from '../client';
+import { openExternal } from '../platform';
 import { method, quietMethod } from './methods';
 
 export const upi = {
@@ -9,5 +11,8 @@ export const upi = {
   createQr: quietMethod('upi:createQr', 'amount', 'reference'),
   qrStatus: quietMethod('upi:qrStatus', 'id'),
   closeQr: quietMethod('upi:closeQr', 'id'),
-  openQrPage: quietMethod('upi:openQrPage', 'url'),
+  async openQrPage(url: string): Promise<void> {
+    const response = await quiet('upi:openQrPage', { url });
+    if (response?.openUrl) await openExternal(response.openUrl);
+  },
 };
