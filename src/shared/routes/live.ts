@@ -16,6 +16,8 @@ export interface LiveChange<Entity extends string = string> {
 }
 
 export interface LiveStatus {
+  /** Set only by a host that works directly on the server's data, never by a till. */
+  cloud?: boolean;
   enabled: boolean;
   pending: number;
   conflicts: number;

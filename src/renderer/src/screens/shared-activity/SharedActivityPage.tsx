@@ -22,6 +22,7 @@ async function loadActivity(isManager: boolean) {
 
 function headingOf(status: LiveStatus | undefined): string {
   if (!status) return 'Checking shared activity...';
+  if (status.cloud) return 'Shared server workspace';
   return status.enabled
     ? 'Connected to your business'
     : 'Connect this till to your business to share activity';
