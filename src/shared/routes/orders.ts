@@ -200,7 +200,7 @@ export interface TenderResult {
   balanceDue: number;
 }
 
-export interface PayLaterInput {
+export interface CreditInput {
   orderId: string;
   customerName: string;
   phone?: string | null;
@@ -236,7 +236,7 @@ export interface OrdersRoutes {
   'orders:held': Call<null, Order[]>;
   'orders:hasOnline': Call<null, boolean>;
   'orders:tender': Call<TenderInput, TenderResult>;
-  'orders:putOnCredit': Call<PayLaterInput, Order>;
+  'orders:putOnCredit': Call<CreditInput, Order>;
   'orders:credit': Call<{ search?: string } | null, CreditList>;
   'orders:creditSummary': Call<null, CreditSummary>;
   'orders:void': Call<{ id: string; reason: string }, Order>;

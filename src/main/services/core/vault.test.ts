@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, it } from 'vitest';
 import { startTill, type TestTill } from '../../../../test/till';
 import { selectShopData } from '../../database/store';
 import { openSecrets } from '../../platform/secrets';
-import { deleteSecret, getSecret, hasSecret, SESSION_SECRET, setSecret } from './vault';
+import { deleteSecret, getSecret, hasSecret, OWNER_SESSION, setSecret } from './vault';
 
 let till: TestTill;
 
@@ -15,7 +15,7 @@ beforeEach(async () => {
 afterEach(() => till.stop());
 
 it("keeps secrets per business, and the owner's session install-wide", async () => {
-  setSecret(SESSION_SECRET, 'owner');
+  setSecret(OWNER_SESSION, 'owner');
   await selectShopData('a', 'https://vendor.test', 'o1');
   setSecret('paypal.client_secret', 'pp');
   setSecret('razorpay.key_id', '');
@@ -25,7 +25,7 @@ it("keeps secrets per business, and the owner's session install-wide", async () 
 
   await selectShopData('b', 'https://vendor.test', 'o1');
   expect(getSecret('paypal.client_secret')).toBeNull();
-  expect(getSecret(SESSION_SECRET)).toBe('owner');
+  expect(getSecret(OWNER_SESSION)).toBe('owner');
 
   await selectShopData('a', 'https://vendor.test', 'o1');
   deleteSecret('paypal.client_secret');

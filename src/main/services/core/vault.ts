@@ -6,10 +6,10 @@ import { userDataDir } from '../../platform/app';
 import { decryptText, encryptText, secretsAvailable } from '../../platform/secrets';
 
 /** The owner's online session. Install-wide, so that it survives a business switch. */
-export const SESSION_SECRET = 'account.ownerSession';
+export const OWNER_SESSION = 'account.ownerSession';
 /** The owner's Google sign-in while it waits for the browser. */
 export const GOOGLE_PENDING_SECRET = 'account.googlePending';
-const INSTALL_WIDE: readonly string[] = [SESSION_SECRET, GOOGLE_PENDING_SECRET];
+const INSTALL_WIDE: readonly string[] = [OWNER_SESSION, GOOGLE_PENDING_SECRET];
 
 /** The credentials of the payment gateways and of the shop's own receipt endpoint. */
 export const SECRET_KEYS = {

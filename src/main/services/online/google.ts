@@ -19,22 +19,26 @@ import { deliveryOf, pollSignIn } from './pending-sign-in';
 const NOT_STARTED = 'Choose Continue with Google first.';
 
 export function cancelGoogle(): void {
-  accountState().google = null;
+  accountState().googlePending = null;
   storeSecret(GOOGLE_PENDING_SECRET, null);
 }
 
 /** The pending Google sign-in, including one saved before a restart. */
 export function restoreGooglePending(): PendingGoogleSignIn | null {
   const state = accountState();
-  if (!state.google) {
+  if (!state.googlePending) {
     const saved = readSecret(GOOGLE_PENDING_SECRET);
     if (!saved) return null;
     const { poll, server, expiresAt } = saved;
-    state.google = { poll: textOf(poll), server: textOf(server), expiresAt: Number(expiresAt) };
+    state.googlePending = {
+      poll: textOf(poll),
+      server: textOf(server),
+      expiresAt: Number(expiresAt),
+    };
   }
-  const { server, expiresAt } = state.google;
+  const { server, expiresAt } = state.googlePending;
   if (server !== serverUrl() || !(expiresAt > Date.now())) cancelGoogle();
-  return state.google;
+  return state.googlePending;
 }
 
 /** The URL comes from the server, so only Google, PayPal and the server itself are allowed. */
@@ -58,7 +62,7 @@ export async function googleStart(
   const response = await publicRequest(server, 'POST', '/v1/auth/google/start');
   const signIn = { poll: textOf(response.poll), server, expiresAt: Number(response.expiresAt) };
   const url = textOf(response.url);
-  accountState().google = signIn;
+  accountState().googlePending = signIn;
   storeSecret(GOOGLE_PENDING_SECRET, signIn);
   if (openBrowser) await openTrusted(url);
   return { expiresAt: signIn.expiresAt, url };
@@ -79,7 +83,7 @@ export async function googlePoll(): Promise<GoogleOutcome> {
   const business = pinBusiness();
   // Don't cancel a newer sign-in that began while this poll was in flight.
   const end = (): void => {
-    if (accountState().google === signIn) cancelGoogle();
+    if (accountState().googlePending === signIn) cancelGoogle();
   };
   const response = await pollSignIn('/v1/auth/google/poll', signIn, end);
   if (response.pending) return { pending: true };
@@ -93,9 +97,9 @@ export async function googlePoll(): Promise<GoogleOutcome> {
 }
 
 function requirePendingSignIn(): PendingGoogleSignIn {
-  const { google } = accountState();
-  if (!google) throw new AccountError(NOT_STARTED);
-  return google;
+  const { googlePending } = accountState();
+  if (!googlePending) throw new AccountError(NOT_STARTED);
+  return googlePending;
 }
 
 /** After a wrong code the sign-in stays pending, so the owner can try again. */

@@ -1,6 +1,6 @@
 // Pay later (credit): the customer takes the goods now and pays the bill afterwards.
 import { BALANCE_TOLERANCE, r2 } from '@shared/money';
-import type { CreditList, CreditSummary, Order, PayLaterInput } from '@shared/routes/orders';
+import type { CreditInput, CreditList, CreditSummary, Order } from '@shared/routes/orders';
 import { trimmed } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
 import { containing } from '../catalogue/search';
@@ -12,7 +12,7 @@ import { assertStepAllowed } from './steps';
 
 const MAX_RESULTS = 300;
 
-export function putOnCredit(input: PayLaterInput, userId: string): Order {
+export function putOnCredit(input: CreditInput, userId: string): Order {
   return transaction(() => {
     const order = requireOrder(input.orderId);
     assertStepAllowed('putOnCredit', order.status);

@@ -1,7 +1,7 @@
 // Routes for the card terminal.
 import { MANAGER, OPEN, route, uid } from '../../dispatcher';
 import { getConfig } from './config';
-import { driverCatalogue } from './drivers';
+import { DRIVER_INFO } from './drivers';
 import { listSerialPorts } from './serial';
 import {
   cancelSale,
@@ -19,7 +19,7 @@ route('terminal:connect', () => getConnection().connect(), MANAGER);
 route('terminal:disconnect', () => getConnection().disconnect(), MANAGER);
 route('terminal:test', () => testTerminal(), MANAGER);
 route('terminal:ports', () => listSerialPorts(), MANAGER);
-route('terminal:drivers', () => driverCatalogue, MANAGER);
+route('terminal:drivers', () => DRIVER_INFO, MANAGER);
 
 route('terminal:checkout', () => {
   const { enabled, autoPrintOnApproval, printMerchantCopy } = getConfig();

@@ -29,7 +29,7 @@ interface AccountState {
    * stays on the till for a day, so it doesn't prove that the owner is the one at the screen.
    */
   isSignInFresh: boolean;
-  google: PendingGoogleSignIn | null;
+  googlePending: PendingGoogleSignIn | null;
   emailPending: PendingSignIn | null;
 }
 
@@ -37,7 +37,7 @@ const initialState = (): AccountState => ({
   session: null,
   sessionLoaded: false,
   isSignInFresh: false,
-  google: null,
+  googlePending: null,
   emailPending: null,
 });
 

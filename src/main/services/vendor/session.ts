@@ -8,7 +8,7 @@ import {
   encryptionAvailable,
   getSecret,
   hasSecret,
-  SESSION_SECRET,
+  OWNER_SESSION,
   setSecret,
 } from '../core/vault';
 import { accountState, type OwnerSession } from './account-state';
@@ -47,7 +47,7 @@ export function setSession(session: OwnerSession | null): void {
   state.session = session;
   state.isSignInFresh = session !== null;
   state.sessionLoaded = true;
-  storeSecret(SESSION_SECRET, session && { ...session, savedAt: Date.now() });
+  storeSecret(OWNER_SESSION, session && { ...session, savedAt: Date.now() });
 }
 
 /** Returns whether the owner has just signed in online. Each sign-in counts only once. */
@@ -66,7 +66,7 @@ export function ensureSession(): OwnerSession | null {
   const state = accountState();
   if (state.sessionLoaded) return state.session;
   state.sessionLoaded = true;
-  const saved = readSecret(SESSION_SECRET);
+  const saved = readSecret(OWNER_SESSION);
   if (!saved) return null;
   const token = textOf(saved.token);
   const server = textOf(saved.server);
@@ -74,7 +74,7 @@ export function ensureSession(): OwnerSession | null {
   if (isFresh && token && server === serverUrl() && isOwnerAccount(saved.owner)) {
     state.session = { token, server, owner: saved.owner };
   } else {
-    storeSecret(SESSION_SECRET, null);
+    storeSecret(OWNER_SESSION, null);
   }
   return state.session;
 }

@@ -4,7 +4,7 @@ import type { Driver } from './driver';
 import { ecrStxDriver } from './ecr-stx';
 import { jsonLinesDriver } from './json-lines';
 
-export const driverCatalogue: readonly DriverInfo[] = [
+export const DRIVER_INFO: readonly DriverInfo[] = [
   {
     id: 'simulator',
     label: 'Simulator (no hardware)',
