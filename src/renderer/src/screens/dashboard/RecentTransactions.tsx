@@ -35,7 +35,6 @@ const COLUMNS: Column<DashboardReport['recent'][number]>[] = [
 ];
 
 function caption({ recent, ordersToday }: DashboardReport): string {
-  if (recent.length === 0) return '';
   return recent.length <= ordersToday
     ? `Showing the ${recent.length} most recent of ${num(ordersToday)} receipts in this period.`
     : `Showing the most recent receipts of any date; ${num(ordersToday)} in this period.`;
