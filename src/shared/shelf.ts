@@ -1,4 +1,6 @@
-// Formats a product's place on the shelves.
+// A product's place on the shelves.
+
+export const MAX_SHELF_PART_LENGTH = 12;
 
 export interface ShelfPlace {
   shelfRack?: string | null;

@@ -1,20 +1,18 @@
 // Stores pictures in the business's media folder and removes those that were replaced.
 import { rmSync } from 'node:fs';
 import { readFile, stat, writeFile } from 'node:fs/promises';
-import { basename, extname, join } from 'node:path';
+import { basename, join } from 'node:path';
 import { IMAGE_UPLOAD_MAX_BYTES } from '@shared/pictures';
 import { isInMediaDir, mediaDir } from '../../database/store';
 import { hasPictureSignature, resizePicture } from '../../platform/pictures';
+import { extensionOf, PICTURE_TYPES } from '../vendor/files';
 import { fitImage, rejectUnreadable } from './picture-fit';
 
-const EXT_MIME: ReadonlyMap<string, string> = new Map([
-  ['.jpg', 'image/jpeg'],
-  ['.jpeg', 'image/jpeg'],
-  ['.png', 'image/png'],
-  ['.webp', 'image/webp'],
-  ['.gif', 'image/gif'],
-  ['.bmp', 'image/bmp'],
-]);
+const EXT_MIME: typeof PICTURE_TYPES = {
+  ...PICTURE_TYPES,
+  '.gif': 'image/gif',
+  '.bmp': 'image/bmp',
+};
 
 interface Source {
   bytes: Buffer;
@@ -44,8 +42,8 @@ async function fromFile(path: string, pickedName?: string | null): Promise<Sourc
   const file = await stat(path).catch(() => null);
   if (!file?.isFile()) throw new Error('Image file not found.');
   assertWithinSizeLimit(file.size);
-  const extension = extname(pickedName || path).toLowerCase() || '.png';
-  const type = EXT_MIME.get(extension) ?? 'image/png';
+  const extension = extensionOf(pickedName || path) || '.png';
+  const type = EXT_MIME[extension] ?? 'image/png';
   const bytes = await readFile(path);
   // The window names the path and can read the copy, so it must not get just any file this way.
   if (!hasPictureSignature(bytes)) rejectUnreadable();

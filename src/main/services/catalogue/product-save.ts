@@ -3,6 +3,7 @@ import { cleanDealer } from '@shared/dealer';
 import { cleanExpiry } from '@shared/expiry';
 import { jewelJson } from '@shared/jewellery';
 import type { Product, ProductInput } from '@shared/routes/catalog';
+import { MAX_SHELF_PART_LENGTH } from '@shared/shelf';
 import { textOrNull, trimmed } from '@shared/values';
 import { cleanWarranty } from '@shared/warranty';
 import { sql, transaction } from '../../database/sql';
@@ -15,8 +16,6 @@ import { recipeJson } from './materials';
 import { getProduct } from './product-row';
 import { nextSku, requireUnusedSku } from './sku';
 import { branchStockOf, moveBranchStock, recordMove } from './stock';
-
-const MAX_SHELF_PART_LENGTH = 12;
 
 const COLUMNS = [
   'sku',

@@ -1,11 +1,9 @@
 // The editor's panels that only some shops need: the shelf place and the option groups.
-import { shelfLabel } from '@shared/shelf';
+import { MAX_SHELF_PART_LENGTH, shelfLabel } from '@shared/shelf';
 import { api } from '../../../lib/api';
 import { useLoad } from '../../../state';
 import { Badge, Button, Input, Panel } from '../../../ui';
 import type { ProductForm } from './product-form';
-
-const MAX_SHELF_PART_LENGTH = 12;
 
 export function ShelfPanel({ form }: { form: ProductForm }) {
   const label = shelfLabel(form.values);
