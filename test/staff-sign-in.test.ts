@@ -94,6 +94,19 @@ it('keeps the till open when the question before the owner’s sign-out is cance
   expect(await till.ask('account:status')).toMatchObject({ signedIn: true });
 });
 
+it('fits the PIN form into a low window with a long shop name and several branches', async () => {
+  const storeName = 'The Olive Corner Family Restaurant and Bakery of Harbour Road';
+  await till.ask('settings:set', { storeName }, token);
+  await page.setViewportSize({ width: 1100, height: 700 });
+  await page.reload();
+  await page.getByRole('button', { name: 'Open this branch: Main Branch' }).click();
+  await page.getByRole('button', { name: 'Sam Silva' }).click();
+  await page.getByText(`Welcome to ${storeName}`).waitFor();
+  const column = page.locator('main > div:has(h1)');
+  await expect.poll(() => column.evaluate((box) => box.scrollHeight - box.clientHeight)).toBe(0);
+  await page.getByRole('button', { name: 'Continue as Sam Silva' }).click();
+});
+
 it('keeps every control on a phone’s screen, with a touch area of its own', async () => {
   // Returns the buttons that are cut off, or whose top or bottom edge hits another element.
   const obstructedButtons = () =>

@@ -18,7 +18,7 @@ export function Boot() {
           </>
         ) : (
           <>
-            <span className="grid size-16 place-items-center rounded-tile bg-danger-soft text-danger">
+            <span className="grid size-16 place-items-center rounded-full bg-danger-soft text-danger">
               <Icon name="warning" size={26} />
             </span>
             <div role="alert">

@@ -1,5 +1,5 @@
 // Set-up step: a spinner while the register opens, or the error with a retry.
-import { Button, Icon, Spinner } from '../../ui';
+import { Button, cx, Icon, Spinner } from '../../ui';
 import { StepTitle } from './step-parts';
 import type { OnboardingFlow } from './use-onboarding';
 
@@ -7,7 +7,12 @@ export function OpeningStep({ flow }: { flow: OnboardingFlow }) {
   const { openingError } = flow.state;
   return (
     <div className="m-auto flex max-w-md flex-col items-center gap-5 px-6 pb-24 text-center">
-      <span className="grid size-16 place-items-center rounded-full bg-brand-soft text-brand-ink">
+      <span
+        className={cx(
+          'grid size-16 place-items-center rounded-full',
+          openingError ? 'bg-danger-soft text-danger' : 'bg-brand-soft text-brand-ink',
+        )}
+      >
         {openingError ? <Icon name="warning" size={28} /> : <Spinner size={28} />}
       </span>
       <StepTitle>Opening your register</StepTitle>

@@ -15,7 +15,9 @@ const PIN_FIELD = {
 
 export function OwnerStep({ flow }: { flow: OnboardingFlow }) {
   const { owner, ownerPin, ownerPinAgain, openingError, registeringOwner } = flow.state;
-  const differs = ownerPinAgain !== '' && ownerPinAgain !== ownerPin;
+  const mismatch = ownerPinAgain !== '' && ownerPinAgain !== ownerPin ? 'PINs do not match.' : null;
+  // A confirmation that is right so far is only unfinished, so it isn't marked as an error.
+  const isUnfinished = ownerPin.startsWith(ownerPinAgain);
   const ready = isPin(ownerPin) && ownerPinAgain === ownerPin;
   return (
     <div className="min-h-0 flex-1 overflow-y-auto px-6 pb-6">
@@ -55,7 +57,8 @@ export function OwnerStep({ flow }: { flow: OnboardingFlow }) {
           // Reserve space for the error so the layout doesn't jump while typing.
           className={cx(PIN_FIELD.className, 'min-h-25')}
           label="Confirm PIN"
-          error={differs ? 'PINs do not match.' : null}
+          hint={mismatch}
+          error={isUnfinished ? null : mismatch}
           value={ownerPinAgain}
           onChange={({ target }) => flow.patch({ ownerPinAgain: pinDigits(target.value) })}
         />

@@ -73,8 +73,31 @@ export function ForgotPin({ open, user, onClose }: ForgotPinProps) {
       icon="mail"
       title="Forgot PIN"
       subtitle={user.name}
+      footer={
+        <>
+          {stage === 'verify' && (
+            <Button className="mr-auto" disabled={busy} onClick={startAgain}>
+              Request another code
+            </Button>
+          )}
+          <Button
+            // Mounted afresh for each stage, so that it takes the focus on a return to the first.
+            key={stage}
+            autoFocus={stage === 'request'}
+            data-autofocus={stage === 'request' || undefined}
+            type="submit"
+            form="forgot-pin"
+            variant="primary"
+            disabled={!isReady}
+            loading={busy}
+          >
+            {label}
+          </Button>
+        </>
+      }
     >
       <Form
+        id="forgot-pin"
         className="flex flex-col gap-4"
         onSubmit={() => {
           if (isReady) void run();
@@ -87,25 +110,22 @@ export function ForgotPin({ open, user, onClose }: ForgotPinProps) {
           </p>
         )}
         {stage === 'verify' && (
-          <>
-            <Input
-              autoFocus
-              label="Email verification code"
-              inputMode="numeric"
-              autoComplete="one-time-code"
-              hint="Ask the shop owner to check their inbox and spam folder. Code expires in 10 minutes."
-              value={code}
-              onChange={({ target }) =>
-                form.set({ code: digitsOf(target.value).slice(0, CODE_LENGTH) })
-              }
-            />
-            <Button size="sm" className="self-start" disabled={busy} onClick={startAgain}>
-              Request another code
-            </Button>
-          </>
+          <Input
+            autoFocus
+            label="Email verification code"
+            inputMode="numeric"
+            autoComplete="one-time-code"
+            hint="Ask the shop owner to check their inbox and spam folder. Code expires in 10 minutes."
+            value={code}
+            onChange={({ target }) =>
+              form.set({ code: digitsOf(target.value).slice(0, CODE_LENGTH) })
+            }
+          />
         )}
         {stage === 'pin' && (
           <div className="grid gap-4 sm:grid-cols-2">
+            {/* Chromium logs a warning for a new password without a user name. */}
+            <input hidden readOnly autoComplete="username" value={user.name} />
             <PinField
               autoFocus
               label="New PIN"
@@ -115,7 +135,7 @@ export function ForgotPin({ open, user, onClose }: ForgotPinProps) {
             />
             <PinField
               label="Confirm new PIN"
-              error={pin.startsWith(again) ? null : 'The PINs do not match.'}
+              error={pin.startsWith(again) ? null : 'PINs do not match.'}
               value={again}
               onDigits={(again) => form.set({ again })}
             />
@@ -126,17 +146,6 @@ export function ForgotPin({ open, user, onClose }: ForgotPinProps) {
             {error}
           </p>
         )}
-        <Button
-          type="submit"
-          variant="primary"
-          size="lg"
-          block
-          data-autofocus={stage === 'request' || undefined}
-          disabled={!isReady}
-          loading={busy}
-        >
-          {label}
-        </Button>
       </Form>
     </Modal>
   );

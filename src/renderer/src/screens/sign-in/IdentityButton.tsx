@@ -6,7 +6,7 @@ import type { StaffSignIn } from './staff-sign-in';
 export function IdentityButton({ signIn: { user, users, switchMode } }: { signIn: StaffSignIn }) {
   const canChange = users.length > 1;
   return (
-    <div className="flex flex-col gap-3">
+    <div className="flex flex-col gap-3 low:gap-2">
       <button
         type="button"
         disabled={!canChange}

@@ -21,10 +21,10 @@ export function LoginScreen() {
   const subtitle = joinFacts(branchName, settings?.terminalName, clock);
   return (
     <SignInPage title={store} subtitle={subtitle}>
-      <div className="m-auto flex w-full max-w-[322px] flex-col gap-3 py-2 xl:gap-4 xl:py-6">
+      <div className="m-auto flex w-full max-w-[322px] flex-col gap-3 py-2 xl:gap-4 xl:py-6 low:gap-2! low:py-2!">
         <header>
           <p className="text-sm text-muted">Sign in to open the till</p>
-          <h1 className="mt-0.5 line-clamp-2 text-2xl leading-tight font-bold tracking-tight break-words [@media(height<800px)]:text-xl">
+          <h1 className="mt-0.5 line-clamp-2 text-2xl leading-tight font-bold tracking-tight break-words lg:low:line-clamp-1 [@media(height<800px)]:text-xl">
             {signIn.mode === 'picker' ? 'Who is on shift?' : `Welcome to ${store}`}
           </h1>
         </header>
@@ -49,7 +49,7 @@ export function LoginScreen() {
 
 function Footer({ signIn }: { signIn: StaffSignIn }) {
   return (
-    <footer className="-mt-2 flex flex-col gap-1 xl:-mt-3">
+    <footer className="-mt-2 flex flex-col gap-1 xl:-mt-3 low:-mt-2!">
       <LinkRow>
         <LinkButton onClick={signIn.chooseBusiness}>Choose another business</LinkButton>
         <LinkButton disabled={signIn.isSigningOut} onClick={signIn.ownerSignIn}>

@@ -17,7 +17,7 @@ export function PinPanel({ signIn }: { signIn: StaffSignIn }) {
   /** null until the dialog is first opened, which loads its code. */
   const [isResetting, setIsResetting] = useState<boolean | null>(null);
   return (
-    <div className="flex flex-col gap-3">
+    <div className="flex flex-col gap-3 low:gap-2">
       <IdentityButton signIn={signIn} />
       <PinDots
         length={isLong ? MAX_PIN_LENGTH : MIN_PIN_LENGTH}

@@ -31,6 +31,9 @@ export function SignInPage({ title, subtitle, entrance, children }: SignInPagePr
       )}
     >
       {backdrop?.video && <BackdropVideo key={backdrop.video} src={backdrop.video} />}
+      {backdrop && (
+        <div className="absolute inset-0 -z-10 bg-linear-to-b from-bg/90 via-bg/20 to-bg/90" />
+      )}
       <AuthHero title={title} subtitle={subtitle} hasBackdrop={backdrop !== null} />
       <div className="m-3 flex min-w-0 flex-1 flex-col overflow-y-auto overscroll-contain rounded-[26px] border border-line bg-surface px-5 max-sm:m-0 max-sm:rounded-none max-sm:border-0 lg:mr-0 lg:max-w-[480px] lg:basis-[42%]">
         {children}
@@ -64,11 +67,7 @@ function BackdropVideo({ src }: { src: string }) {
 function AuthHero({ title, subtitle, hasBackdrop }: AuthHeroProps & { hasBackdrop: boolean }) {
   return (
     <aside className="relative flex min-w-0 flex-1 flex-col justify-between overflow-hidden p-9 max-lg:hidden">
-      {hasBackdrop ? (
-        <div className="absolute inset-0 -z-10 bg-linear-to-b from-scrim via-transparent to-scrim" />
-      ) : (
-        <GoodsWall />
-      )}
+      {!hasBackdrop && <GoodsWall />}
       <div className="flex items-center gap-3.5">
         <PelluvoLogo className="size-11 shrink-0" />
         <p className="line-clamp-2 text-2xl leading-tight font-bold tracking-tight">{title}</p>

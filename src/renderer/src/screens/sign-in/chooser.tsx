@@ -121,7 +121,7 @@ export function PictureCard(props: PictureCardProps) {
       {url ? (
         <>
           <Picture src={url} className="absolute inset-0 -z-10 size-full object-cover" />
-          <div className="absolute inset-0 -z-10 bg-linear-to-t from-bg via-bg/70 to-bg/10" />
+          <div className="absolute inset-0 -z-10 bg-linear-to-t from-bg via-bg/85 to-bg/10" />
         </>
       ) : (
         <Icon
