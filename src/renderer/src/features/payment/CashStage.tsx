@@ -47,7 +47,7 @@ export function CashStage(props: CashStageProps) {
   }
 
   return (
-    <div className="grid grid-cols-[minmax(0,1fr)_18.5rem] gap-7 narrow:grid-cols-1">
+    <div className="grid grid-cols-[minmax(0,1fr)_18.5rem] gap-7 max-sm:gap-3 narrow:grid-cols-1">
       <div className="flex min-w-0 flex-col">
         <Heading>Cash received</Heading>
         <output
@@ -59,21 +59,21 @@ export function CashStage(props: CashStageProps) {
         <p className="mt-1 text-base text-muted">
           Total due <span className="font-semibold text-ink">{money(payable)}</span>
         </p>
-        <div className="mt-5 grid grid-cols-4 gap-2.5">
+        <div className="mt-5 grid grid-cols-4 gap-2.5 max-sm:mt-3 max-sm:grid-cols-2 max-sm:gap-2">
           {quickAmounts(payable).map((amount) => (
             <Button
               key={amount}
               variant={amount === received ? 'soft' : 'ghost'}
               size="lg"
               disabled={locked}
-              className="min-w-0 px-2!"
+              className="min-w-0 px-2! max-sm:h-11"
               onClick={() => onChange(amount.toFixed(2))}
             >
               <Amount value={amount} size={16} />
             </Button>
           ))}
         </div>
-        <div className="mt-5 flex min-h-34 flex-1 flex-col justify-end">
+        <div className="mt-5 flex min-h-34 flex-1 flex-col justify-end max-sm:mt-3 max-sm:min-h-30 max-sm:*:py-1.5">
           {unrecorded ? (
             <Unrecorded amount={received} />
           ) : change > 0 ? (
@@ -88,9 +88,9 @@ export function CashStage(props: CashStageProps) {
           )}
         </div>
       </div>
-      <div className="flex flex-col gap-4">
+      <div className="flex flex-col gap-4 max-sm:gap-3">
         <NumberPad
-          className="flex-1 *:h-auto *:min-h-14"
+          className="flex-1 *:h-auto *:min-h-14 max-sm:gap-2 max-sm:*:min-h-11"
           value={value}
           disabled={locked}
           onChange={onChange}
