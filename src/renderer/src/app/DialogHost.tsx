@@ -37,7 +37,7 @@ function ConfirmDialog() {
         </FormButtons>
       }
     >
-      <p className="leading-relaxed text-muted">{message}</p>
+      <p className="leading-relaxed text-pretty text-muted">{message}</p>
     </Modal>
   );
 }

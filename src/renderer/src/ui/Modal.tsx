@@ -52,7 +52,9 @@ export function Modal(props: ModalProps) {
               </h2>
               {badge}
             </div>
-            {subtitle && <p className="mt-0.5 text-sm leading-snug text-muted">{subtitle}</p>}
+            {subtitle && (
+              <p className="mt-0.5 text-sm leading-snug text-pretty text-muted">{subtitle}</p>
+            )}
           </div>
           {dismissible && (
             <IconButton icon="x" label="Close" onClick={onClose} className="self-start" />
