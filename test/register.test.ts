@@ -2,7 +2,15 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 import { scan } from './scanner';
 import { closeShopWindow, openShopWindow, till, token } from './shop-window';
-import { button, inDialog, page, reloadAsOwner, tile, unlockAsOwner } from './window';
+import {
+  button,
+  dialogsClosed,
+  inDialog,
+  page,
+  reloadAsOwner,
+  tile,
+  unlockAsOwner,
+} from './window';
 
 const TEA = '4006381333931';
 
@@ -154,6 +162,22 @@ it('adds every one of several quick scans in the billing panel', async () => {
   await Promise.all([scan(page, TEA), scan(page, '12345'), scan(page, TEA)]);
   await expectTicket('2 Green tea', '1 Honey');
   await button('Normal panel').click();
+});
+
+it('keeps the suggestion of the billing panel dismissed after that panel was open', async () => {
+  for (let price = 1; price <= 6; price++) {
+    await button('Custom price').click();
+    await page.locator('[data-autofocus]:focus').fill(`${price}`);
+    await inDialog(/^Add /).click();
+    await dialogsClosed();
+  }
+  await button('Dismiss panel suggestion').click();
+  await button('Shift panel').click();
+  await button('Normal panel').click();
+  await button('Shift panel').waitFor();
+  expect(await page.getByText('More products?').count()).toBe(0);
+  // Clearing a ticket this long would need a manager.
+  for (let i = 0; i < 6; i++) await button('Delete Custom item').click();
 });
 
 it('resumes a parked ticket unless another screen has settled it', async () => {

@@ -3,7 +3,8 @@ import type { ComponentProps } from 'react';
 import { cx } from './cx';
 
 interface ChoiceProps extends ComponentProps<'button'> {
-  active: boolean;
+  /** Omit for a button that acts at once instead of staying chosen. */
+  active?: boolean;
 }
 
 const CHIP_SIZE = {

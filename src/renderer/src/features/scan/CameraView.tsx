@@ -16,7 +16,7 @@ interface CameraViewProps {
 export function CameraView({ camera, isOff = false, children }: CameraViewProps) {
   const message = isOff ? 'Camera is off' : camera.error;
   return (
-    <div className="relative grid aspect-4/3 w-full place-items-center overflow-hidden rounded-tile bg-on-paper">
+    <div className="relative grid aspect-4/3 w-full place-items-center overflow-hidden rounded-tile border border-line bg-on-paper">
       <video ref={camera.videoRef} muted playsInline className="absolute size-full object-cover" />
       {message ? (
         <div className="absolute inset-0 flex flex-col items-center justify-center gap-3 bg-on-paper px-8 text-center text-paper">

@@ -80,7 +80,8 @@ export function HeldTicketsBar() {
       </span>
       <ul
         onWheel={scrollSideways}
-        className="flex min-w-0 flex-1 gap-2 overflow-x-auto overflow-y-hidden p-1 [scrollbar-width:none]"
+        // The edge fades, so that an amount that is cut off doesn't read as a smaller one.
+        className="flex min-w-0 flex-1 scroll-pr-10 gap-2 overflow-x-auto overflow-y-hidden mask-r-from-[calc(100%-2.5rem)] p-1 pr-10 [scrollbar-width:none]"
       >
         {tickets.map((ticket) => (
           <li key={ticket.id} className="shrink-0">

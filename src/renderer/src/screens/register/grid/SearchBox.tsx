@@ -36,7 +36,7 @@ export function SearchBox(props: SearchBoxProps) {
             onDown();
           }
         }}
-        className="control h-12 w-full rounded-card border border-line bg-surface pr-12 pl-11.5 text-base text-ink shadow-card placeholder:text-muted"
+        className="control h-12 w-full rounded-card border border-line bg-surface pr-12 pl-11.5 text-base text-ellipsis text-ink shadow-card placeholder:text-muted"
       />
       {value ? (
         <IconButton

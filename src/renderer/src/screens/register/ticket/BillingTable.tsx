@@ -7,7 +7,13 @@ import { money } from '../../../lib/format';
 import { cx } from '../../../ui';
 import { DeleteLine, Quantity } from './quantity';
 
-const COLUMNS = ['#', 'Product', 'Unit price', 'Quantity', 'Amount'];
+const COLUMNS = {
+  '#': 'pl-5',
+  Product: '',
+  'Unit price': 'text-right',
+  Quantity: 'text-center',
+  Amount: 'text-right',
+};
 
 export interface BillingTableProps {
   lines: readonly CartLine[];
@@ -20,10 +26,10 @@ export function BillingTable({ lines, lastTouched, onOpen }: BillingTableProps) 
     <table className="w-full border-collapse text-left">
       <thead className="sticky top-0 z-1 bg-surface text-xs text-muted">
         <tr>
-          {COLUMNS.map((column, i) => (
+          {Object.entries(COLUMNS).map(([column, alignment]) => (
             <th
               key={column}
-              className={cx('border-b border-line px-3 py-2 font-semibold', i > 1 && 'text-right')}
+              className={cx('border-b border-line px-3 py-2 font-semibold', alignment)}
             >
               {column}
             </th>
@@ -60,7 +66,7 @@ const BillingRow = memo(function BillingRow(props: BillingRowProps) {
       data-line={line.lineId}
       className={cx('border-b border-line', highlighted && 'bg-brand-soft/60')}
     >
-      <td className="w-12 px-3 py-2 text-muted">{position}</td>
+      <td className="w-14 py-2 pr-3 pl-5 text-muted">{position}</td>
       <td className="max-w-0 px-3 py-1">
         <button
           type="button"
@@ -73,7 +79,7 @@ const BillingRow = memo(function BillingRow(props: BillingRowProps) {
       </td>
       <td className="w-32 px-3 py-2 text-right text-muted">{money(unitPriceOf(line))}</td>
       <td className="w-40 px-3 py-2">
-        <span className="flex justify-end">
+        <span className="flex justify-center">
           <Quantity line={line} />
         </span>
       </td>

@@ -45,7 +45,7 @@ export const CartLineRow = memo(function CartLineRow(props: CartLineRowProps) {
             {line.name}
           </span>
           <span className="block text-xs text-muted">
-            {money(unitPriceOf(line))} × {num(line.qty)}
+            {money(unitPriceOf(line))} <span className="whitespace-nowrap">× {num(line.qty)}</span>
             {showSeat && line.seat !== null && ` · Seat ${line.seat}`}
           </span>
           {line.location && (

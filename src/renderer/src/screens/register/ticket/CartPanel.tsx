@@ -51,6 +51,7 @@ export function CartPanel(props: CartPanelProps) {
   const empty = useCart(({ lines }) => lines.length === 0);
   const [expanded, setExpanded] = useState(false);
   const [detailsOpen, setDetailsOpen] = useState(false);
+  const [hintDismissed, setHintDismissed] = useState(false);
   const [dialog, setDialog] = useState<Dialog | null>(null);
   const [openLine, setOpenLine] = useState<CartLine | null>(null);
   const { placing, place } = usePlaceOrder(onCheckout);
@@ -101,6 +102,7 @@ export function CartPanel(props: CartPanelProps) {
               modeOptions={modeOptions}
               showSeats={showSeats}
               canBill={!portrait}
+              onDismissHint={hintDismissed ? undefined : () => setHintDismissed(true)}
               onActions={() => setDialog('actions')}
               onCustomPrice={() => setDialog('customPrice')}
             />

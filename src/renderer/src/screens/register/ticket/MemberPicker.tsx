@@ -26,6 +26,15 @@ export function MemberPicker({ open, onClose, onPick }: MemberPickerProps) {
     setForm(EMPTY_FORM);
   }, [open]);
 
+  const isComplete = form.name.trim().length >= 2;
+  const add = useAction(() => api.customers.create({ ...form, phone: form.phone || null }), {
+    failure: 'Could not add the member.',
+    onDone(member) {
+      toast.success(`${member.name} is a member.`);
+      onPick(member);
+    },
+  });
+
   function signUp() {
     const field = /\d{4}/.test(query) ? 'phone' : 'name';
     if (query) setForm({ ...form, [field]: query });
@@ -40,14 +49,33 @@ export function MemberPicker({ open, onClose, onPick }: MemberPickerProps) {
       title="Member on this ticket"
       subtitle="Find a member, or sign up a new one"
       icon="star"
+      footer={
+        step === 'signUp' ? (
+          <>
+            <Button className="mr-auto" onClick={() => setStep('searchAgain')}>
+              Back
+            </Button>
+            <Button
+              variant="primary"
+              type="submit"
+              form="member-sign-up"
+              icon="check"
+              disabled={!isComplete}
+              loading={add.busy}
+            >
+              Add member
+            </Button>
+          </>
+        ) : (
+          // At the left, so that a double tap can't reach "Add member".
+          <Button className="mr-auto" icon="plus" onClick={signUp}>
+            Sign up a new member
+          </Button>
+        )
+      }
     >
       {step === 'signUp' ? (
-        <SignUp
-          form={form}
-          onChange={setForm}
-          onBack={() => setStep('searchAgain')}
-          onPick={onPick}
-        />
+        <SignUp form={form} onChange={setForm} onSubmit={() => isComplete && add.run()} />
       ) : (
         <div className="flex flex-col gap-3">
           <Input
@@ -60,9 +88,6 @@ export function MemberPicker({ open, onClose, onPick }: MemberPickerProps) {
             data-autofocus
           />
           <Members query={query} open={open} onPick={onPick} />
-          <Button block icon="plus" onClick={signUp}>
-            Sign up a new member
-          </Button>
         </div>
       )}
     </Modal>
@@ -118,28 +143,13 @@ function Members({ query, open, onPick }: MembersProps) {
 interface SignUpProps {
   form: { name: string; phone: string };
   onChange: (form: { name: string; phone: string }) => void;
-  onBack: () => void;
-  onPick: (member: Customer) => void;
+  onSubmit: () => void;
 }
 
-function SignUp({ form, onChange, onBack, onPick }: SignUpProps) {
+function SignUp({ form, onChange, onSubmit }: SignUpProps) {
   const { name, phone } = form;
-  const complete = name.trim().length >= 2;
-  const add = useAction(() => api.customers.create({ name, phone: phone || null }), {
-    failure: 'Could not add the member.',
-    onDone(member) {
-      toast.success(`${member.name} is a member.`);
-      onPick(member);
-    },
-  });
-
   return (
-    <Form
-      className="flex flex-col gap-4"
-      onSubmit={() => {
-        if (complete) void add.run();
-      }}
-    >
+    <Form id="member-sign-up" className="flex flex-col gap-4" onSubmit={onSubmit}>
       <Input
         label="Member's name"
         data-scan="refuse"
@@ -160,18 +170,6 @@ function SignUp({ form, onChange, onBack, onPick }: SignUpProps) {
         }
         autoFocus={Boolean(name)}
       />
-      <div className="flex justify-between gap-2.5">
-        <Button onClick={onBack}>Back</Button>
-        <Button
-          variant="primary"
-          type="submit"
-          icon="check"
-          disabled={!complete}
-          loading={add.busy}
-        >
-          Add member
-        </Button>
-      </div>
     </Form>
   );
 }

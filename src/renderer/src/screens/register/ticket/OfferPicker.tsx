@@ -7,7 +7,7 @@ import { useCart } from '../../../features/cart/cart';
 import { api } from '../../../lib/api';
 import { money } from '../../../lib/format';
 import { toast, useAction } from '../../../state';
-import { Button, EmptyState, Modal } from '../../../ui';
+import { Button, ChoiceCard, EmptyState, Modal } from '../../../ui';
 
 function priceText({ kind, pricing, value }: Offer): string {
   if (kind === 'buyget') return 'Buy X, Get Y Free';
@@ -60,16 +60,22 @@ export function OfferPicker() {
         ) : (
           <div className="flex flex-col gap-2.5">
             {offers.map((offer) => (
-              <Button
+              <ChoiceCard
                 key={offer.id}
-                block
-                size="lg"
                 disabled={add.busy}
                 onClick={() => add.run(offer)}
-                className="h-auto! min-h-14 justify-start! py-3 text-left whitespace-normal!"
+                className="flex min-h-16 items-center gap-4 px-4 py-3"
               >
-                {offer.name} · {plural(offer.items.length, 'product')} · {priceText(offer)}
-              </Button>
+                <span className="min-w-0 flex-1">
+                  <span className="block font-semibold wrap-anywhere text-ink">{offer.name}</span>
+                  <span className="sr-only"> · </span>
+                  <span className="block text-xs text-muted">
+                    {plural(offer.items.length, 'product')}
+                  </span>
+                </span>
+                <span className="sr-only"> · </span>
+                <span className="text-base font-bold text-brand-ink">{priceText(offer)}</span>
+              </ChoiceCard>
             ))}
           </div>
         )}

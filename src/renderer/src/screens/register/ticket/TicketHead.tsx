@@ -1,7 +1,6 @@
 // The ticket's header: its number, order mode and customer.
 
 import type { OrderMode } from '@shared/business';
-import { useState } from 'react';
 import { useCart } from '../../../features/cart/cart';
 import { useApp } from '../../../state';
 import { Button, cx, IconButton, Segmented, type SegmentedOption } from '../../../ui';
@@ -18,12 +17,14 @@ export interface TicketHeadProps {
   showSeats: boolean;
   /** The window is wide enough for the billing panel. */
   canBill: boolean;
+  /** Absent once the suggestion of the billing panel has been dismissed. */
+  onDismissHint?: () => void;
   onActions: () => void;
   onCustomPrice: () => void;
 }
 
 export function TicketHead(props: TicketHeadProps) {
-  const { title, modeOptions, showSeats, canBill, onActions, onCustomPrice } = props;
+  const { title, modeOptions, showSeats, canBill, onDismissHint, onActions, onCustomPrice } = props;
   const orderNo = useCart((cart) => cart.orderNo);
   const tableLabel = useCart((cart) => cart.tableLabel);
   const mode = useCart((cart) => cart.mode);
@@ -61,7 +62,13 @@ export function TicketHead(props: TicketHeadProps) {
           Custom price
         </Button>
       </div>
-      {canBill && <PanelHint onSwitch={openBilling} className={cx(showSeats && 'low:hidden')} />}
+      {canBill && onDismissHint && (
+        <PanelHint
+          onSwitch={openBilling}
+          onDismiss={onDismissHint}
+          className={cx(showSeats && 'low:hidden')}
+        />
+      )}
       <div className={showSeats ? 'grid grid-cols-[3fr_2fr] gap-2.5' : undefined}>
         <CustomerField />
         {showSeats && (
@@ -76,10 +83,15 @@ export function TicketHead(props: TicketHeadProps) {
   );
 }
 
-function PanelHint({ onSwitch, className }: { onSwitch: () => void; className: string }) {
+interface PanelHintProps {
+  onSwitch: () => void;
+  onDismiss: () => void;
+  className: string;
+}
+
+function PanelHint({ onSwitch, onDismiss, className }: PanelHintProps) {
   const many = useCart(({ lines }) => lines.length >= PANEL_HINT_LINES);
-  const [dismissed, setDismissed] = useState(false);
-  if (!many || dismissed) return null;
+  if (!many) return null;
   return (
     <div
       className={cx(
@@ -99,7 +111,7 @@ function PanelHint({ onSwitch, className }: { onSwitch: () => void; className: s
         variant="plain"
         label="Dismiss panel suggestion"
         className="text-info!"
-        onClick={() => setDismissed(true)}
+        onClick={onDismiss}
       />
     </div>
   );
