@@ -41,7 +41,7 @@ it('keeps the rail’s entries 48 px high in a low window, with the current one 
     .getByRole('link')
     .evaluateAll((links) => links.map((entry) => entry.getBoundingClientRect().toJSON()));
   expect(boxes.at(-1).bottom).toBeLessThanOrEqual(520);
-  expect(boxes.at(-1).height).toBeGreaterThanOrEqual(48);
+  expect(Math.min(...boxes.map(({ height }) => height))).toBeGreaterThanOrEqual(48);
   // The browser shows an address bubble over any element with an href.
   expect(await page.locator('a[href]').count()).toBe(0);
   await page.setViewportSize({ width: 1440, height: 900 });

@@ -37,7 +37,7 @@ export function Rail() {
           preload={() => preloadPage(to)}
           aria-current={to === active ? 'page' : undefined}
           className={cx(
-            'control press group relative flex max-h-[3.9rem] min-h-12 flex-[1_0_auto] scroll-my-6 flex-col items-center justify-center gap-1 rounded-card py-0.5 text-center low:min-h-11 low:gap-0.5 low:py-1.5 text-2xs leading-[1.15] font-semibold',
+            'control press group relative flex max-h-[3.9rem] min-h-12 flex-[1_0_auto] scroll-my-6 flex-col items-center justify-center gap-1 rounded-card py-0.5 text-center low:gap-0.5 low:py-1.5 text-2xs leading-[1.15] font-semibold',
             to === active ? 'text-on-brand' : 'text-muted hover:text-ink',
           )}
         >
