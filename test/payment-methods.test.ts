@@ -108,6 +108,8 @@ it('lets the cashier record a card whose cable was pulled, without charging agai
   await terminal.nextRequest();
   terminal.unplug();
   await see('Payment not confirmed');
+  // The focus stays in the dialog, but on no button that a stray Enter could press.
+  expect(await page.evaluate('document.activeElement.role')).toBe('dialog');
   await button('It was paid').click();
   await expectPaid({ method: 'card', amount: 120, meta: { confirmedByHand: true } });
 });

@@ -106,13 +106,22 @@ export function useFocusInside(isOpen: boolean, panel: RefObject<HTMLElement | n
       () => element?.querySelector<HTMLElement>('[data-autofocus]')?.focus(),
       80,
     );
+    // A new stage removes the focused button. The panel takes over, where Enter presses nothing.
+    const stages = new MutationObserver(() => {
+      if (document.activeElement === document.body && takesKeys(element)) {
+        element?.focus({ preventScroll: true });
+      }
+    });
+    if (element) stages.observe(element, { childList: true, subtree: true });
     return () => {
       clearTimeout(timer);
+      stages.disconnect();
       const current = document.activeElement;
       const unclaimed = !current || current === document.body || element?.contains(current);
-      if (unclaimed && before instanceof HTMLElement && before !== document.body) {
-        before.focus({ preventScroll: true });
-      }
+      if (!unclaimed) return;
+      // An opener that was disabled while it worked had lost the focus: use the dialog below.
+      const opener = before instanceof HTMLElement && before !== document.body ? before : null;
+      (opener ?? open.at(-1)?.panel.current)?.focus({ preventScroll: true });
     };
   }, [isOpen, panel]);
 }
