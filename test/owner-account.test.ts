@@ -118,6 +118,11 @@ it('switches business with the owner PIN while the owner is signed out', async (
   await page.getByRole('button', { name: 'Choose another business' }).click();
   await page.getByRole('button', { name: 'Open this business: Corner Pantry' }).click();
   const pin = page.getByLabel('Owner PIN');
+  // Escape returns the focus to the business's card, so Enter asks again.
+  await page.getByRole('dialog').getByRole('button', { name: 'Close' }).waitFor();
+  await page.keyboard.press('Escape');
+  await pin.waitFor({ state: 'detached' });
+  await page.keyboard.press('Enter');
   await pin.fill('9999');
   await page.keyboard.press('Enter');
   await page.getByText('PIN not recognised.').waitFor();

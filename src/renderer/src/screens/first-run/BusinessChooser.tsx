@@ -1,7 +1,7 @@
 // Lets the owner choose which of their businesses this till runs.
 import type { OwnerShop } from '@shared/routes/account';
 import { messageOf } from '@shared/values';
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { api } from '../../lib/api';
 import { ownerSignedOut, setOwnerSignedOut, toast, useApp } from '../../state';
 import { confirmOwnerSignOut, SignInPage } from '../sign-in';
@@ -36,6 +36,8 @@ export function BusinessChooser() {
   const [error, setError] = useState<string | null>(null);
   const [pinFor, setPinFor] = useState<PinRequest | null>(null);
   const [isLinked, setIsLinked] = useState(false);
+  /** The chosen card. It is disabled, and so loses the focus, before the PIN dialog opens. */
+  const opener = useRef<Element | null>(null);
 
   const showOwnerSignIn = useCallback(() => {
     setOwnerSignedOut(true);
@@ -128,7 +130,10 @@ export function BusinessChooser() {
         working={working}
         error={error}
         images={images}
-        onSelect={(shop) => void open(shop)}
+        onSelect={(shop) => {
+          opener.current = document.activeElement;
+          void open(shop);
+        }}
         onRetry={() => void load()}
         nav={{
           onBack: hasOpenBusiness ? goBack : undefined,
@@ -139,7 +144,10 @@ export function BusinessChooser() {
       <OwnerPinDialog
         request={pinFor}
         busy={working !== null}
-        onClose={() => setPinFor(null)}
+        onClose={() => {
+          setPinFor(null);
+          if (opener.current instanceof HTMLElement) opener.current.focus();
+        }}
         onSubmit={(shop, pin) => void open(shop, pin)}
       />
     </>
