@@ -62,6 +62,7 @@ export function StageButtons({ ticket, role, onMoved, onSendBack }: StageButtons
 
   return (
     <div
+      data-avoid-toasts
       className="mt-auto flex flex-wrap gap-2 pt-1 @max-xs:-mx-1 @max-xs:gap-1.5"
       onClickCapture={ignoreDoubleTap}
     >
