@@ -16,7 +16,8 @@ export function SearchBox(props: SearchBoxProps) {
   const { ref, value, onChange, onEnter, onDown } = props;
   const { placeholder = 'Search or scan a barcode…' } = props;
   return (
-    <div className="relative flex min-w-0 flex-1 items-center">
+    // A tight field gives the key hint's room to the placeholder.
+    <div className="@container relative flex min-w-0 flex-1 items-center">
       <Icon name="search" size={18} className="pointer-events-none absolute left-4 text-muted" />
       <input
         ref={ref}
@@ -36,7 +37,7 @@ export function SearchBox(props: SearchBoxProps) {
             onDown();
           }
         }}
-        className="control h-12 w-full rounded-card border border-line bg-surface pr-12 pl-11.5 text-base text-ellipsis text-ink shadow-card placeholder:text-muted"
+        className="control h-12 w-full rounded-card border border-line bg-surface pr-12 pl-11.5 text-base text-ellipsis text-ink shadow-card placeholder:text-muted @max-[26rem]:placeholder:text-sm @max-[26rem]:placeholder-shown:pr-2"
       />
       {value ? (
         <IconButton
@@ -51,7 +52,7 @@ export function SearchBox(props: SearchBoxProps) {
           }}
         />
       ) : (
-        <kbd className="pointer-events-none absolute right-3.5 rounded-md border border-line bg-raised px-2 py-0.5 font-sans text-xs text-muted max-lg:hidden">
+        <kbd className="pointer-events-none absolute right-3.5 rounded-md border border-line bg-raised px-2 py-0.5 font-sans text-xs text-muted max-lg:hidden @max-[26rem]:hidden">
           /
         </kbd>
       )}
