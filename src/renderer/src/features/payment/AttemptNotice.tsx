@@ -22,7 +22,8 @@ export function AttemptNotice({ attempt, onDropped }: AttemptNoticeProps) {
   if (state === 'unrecorded') {
     return (
       <Notice tone="danger" title={`${subject}: taken, but not recorded yet`} className="text-left">
-        <p>{problem} Do not charge the customer again.</p>
+        <p>{problem}</p>
+        <p className="font-semibold">Do not charge the customer again.</p>
         <div className="mt-3 flex flex-wrap gap-2">
           <Button variant="primary" icon="refresh" onClick={() => recordAttempt(id)}>
             Record again
