@@ -3,7 +3,7 @@ import type { Order, OrderLine, Payment } from '@shared/routes/orders';
 import type { ReactNode } from 'react';
 import { money, num, relative } from '../../lib/format';
 import { useApp } from '../../state';
-import { Badge, cx, Icon, type IconName, PayPalMark, TitleCell } from '../../ui';
+import { AmountRow, Badge, cx, Icon, type IconName, PayPalMark, TitleCell } from '../../ui';
 import { StatusBadge } from './status';
 
 const METHOD_ICON: Record<string, IconName> = { cash: 'cash', upi: 'qr' };
@@ -80,23 +80,14 @@ function LineRow({ line }: { line: OrderLine }) {
 function Totals({ order }: { order: Order }) {
   const { subtotal, discount, tax, serviceCharge, tip, total } = order;
   const taxLabel = useApp((app) => app.settings?.taxLabel) || 'Tax';
-  const row = (label: string, amount: number) => (
-    <div className="text-muted">
-      <dt>{label}</dt>
-      <dd>{money(amount)}</dd>
-    </div>
-  );
   return (
-    <dl className="flex flex-col gap-1 rounded-field bg-raised px-3.5 py-3 *:flex *:items-baseline *:justify-between">
-      {row('Subtotal', subtotal)}
-      {discount > 0 && row('Discount', -discount)}
-      {row(taxLabel, tax)}
-      {serviceCharge > 0 && row('Service charge', serviceCharge)}
-      {tip > 0 && row('Gratuity', tip)}
-      <div className="mt-1 border-t border-line pt-2 text-lg font-bold">
-        <dt>Total</dt>
-        <dd className="text-2xl">{money(total)}</dd>
-      </div>
+    <dl className="flex flex-col gap-1 rounded-field bg-raised px-3.5 py-3">
+      <AmountRow label="Subtotal" value={money(subtotal)} />
+      {discount > 0 && <AmountRow kind="credit" label="Discount" value={money(-discount)} />}
+      <AmountRow label={taxLabel} value={money(tax)} />
+      {serviceCharge > 0 && <AmountRow label="Service charge" value={money(serviceCharge)} />}
+      {tip > 0 && <AmountRow label="Gratuity" value={money(tip)} />}
+      <AmountRow kind="total" label="Total" value={money(total)} />
     </dl>
   );
 }
