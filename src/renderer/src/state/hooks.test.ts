@@ -110,6 +110,20 @@ describe('useAction', () => {
     ]);
   });
 
+  it('shows one toast per reason when several requests fail', async () => {
+    await act(() => {
+      const errors = ['Disk full.', 'Offline.', 'Disk full.', 'Disk full.'].map((m) => Error(m));
+      for (const error of errors) probe.toastFailure(error);
+      // This one's toast has been replaced, but its screen's title must still appear.
+      probe.toastFailure(errors[0], 'Could not save.');
+    });
+    expect(await toasts()).toEqual([
+      ['Offline.', undefined],
+      ['Disk full.', undefined],
+      ['Could not save.', 'Disk full.'],
+    ]);
+  });
+
   it('does not report a successful write as failed when the follow-up throws', async () => {
     const isWritten = await page.evaluate(() => {
       const running = probe.action.run();
