@@ -84,6 +84,20 @@ it('chooses a printer, and the next bill shows the new name, tax, currency and f
   await page.keyboard.press('Escape');
 });
 
+it('does not show a failed product load as an empty catalogue', async () => {
+  await go('/settings/hardware');
+  await see('Receipt printer');
+  // Keeps failing, or the register's periodic refresh could load the products first.
+  interceptors.set('catalog:products', async function fail() {
+    interceptors.set('catalog:products', fail);
+    return { ok: false, error: 'The disk is full.' };
+  });
+  await go('/sell');
+  await see('This could not be loaded.');
+  await button('Try again').waitFor();
+  interceptors.delete('catalog:products');
+});
+
 it('offers no save while the saved design can’t be read', async () => {
   failOnce('print:template');
   await go('/settings/bill');

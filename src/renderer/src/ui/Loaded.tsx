@@ -41,30 +41,16 @@ function hasNoItems(data: unknown): boolean {
 export function Loaded<Data>(props: LoadedProps<Data>) {
   const { load, empty, isEmpty = hasNoItems, placeholder = <SkeletonRows />, children } = props;
   const { data, error, loading, isCurrent, reload } = load;
-  const retry = (
-    <Button size="sm" icon="refresh" loading={loading} onClick={() => reload()}>
-      Try again
-    </Button>
-  );
+  const retry = { loading, onRetry: reload };
 
   if (data === undefined) {
     if (error === null) return loading ? placeholder : null;
-    return (
-      <div role="alert" className="col-span-full">
-        <EmptyState
-          icon="warning"
-          tone="danger"
-          title="This could not be loaded."
-          detail={error}
-          action={retry}
-        />
-      </div>
-    );
+    return <LoadFailed error={error} {...retry} />;
   }
   return (
     <>
       {error !== null && (
-        <Notice tone="danger" action={retry} className="col-span-full">
+        <Notice tone="danger" action={<RetryButton {...retry} />} className="col-span-full">
           {error}
         </Notice>
       )}
@@ -74,6 +60,35 @@ export function Loaded<Data>(props: LoadedProps<Data>) {
         </IsCurrentContext>
       </div>
     </>
+  );
+}
+
+interface RetryProps {
+  loading?: boolean;
+  onRetry: () => unknown;
+}
+
+function RetryButton({ loading, onRetry }: RetryProps) {
+  return (
+    <Button size="sm" icon="refresh" loading={loading} onClick={() => onRetry()}>
+      Try again
+    </Button>
+  );
+}
+
+/** Stands in for data whose first load failed. */
+export function LoadFailed(props: RetryProps & { error: string; title?: string }) {
+  const { error, title = 'This could not be loaded.', ...retry } = props;
+  return (
+    <div role="alert" className="col-span-full">
+      <EmptyState
+        icon="warning"
+        tone="danger"
+        title={title}
+        detail={error}
+        action={<RetryButton {...retry} />}
+      />
+    </div>
   );
 }
 

@@ -6,6 +6,7 @@ import { Dot } from './display';
 
 export interface PageHeaderProps {
   title: ReactNode;
+  /** Null keeps its line free, for a count that hasn't been loaded. */
   subtitle?: ReactNode;
   /** A small line above the title. */
   eyebrow?: ReactNode;
@@ -38,9 +39,9 @@ export function PageHeader(props: PageHeaderProps) {
             <h1 className="text-2xl leading-tight font-bold tracking-tight text-balance text-ink low:text-xl">
               {title}
             </h1>
-            {subtitle && (
+            {(subtitle || subtitle === null) && (
               // A long subtitle wraps instead of pushing the actions onto a row of their own.
-              <p className="mt-1 text-pretty text-muted low:mt-0 md:not-low:min-w-72 md:not-low:contain-inline-size cramped:hidden">
+              <p className="mt-1 text-pretty text-muted not-low:min-h-lh low:mt-0 md:not-low:min-w-72 md:not-low:contain-inline-size cramped:hidden">
                 {subtitle}
               </p>
             )}

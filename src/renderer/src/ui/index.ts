@@ -29,7 +29,7 @@ export {
 export { type NoticeKind, type UiHost, UiProvider } from './host';
 export * from './Icon';
 export type { IconName } from './icons';
-export { Loaded, LoadingNote, type LoadState, SkeletonRows } from './Loaded';
+export { Loaded, LoadFailed, LoadingNote, type LoadState, SkeletonRows } from './Loaded';
 export * from './lazy-view';
 export { Modal } from './Modal';
 export * from './motion';

@@ -23,7 +23,10 @@ export function BranchesPage() {
     <Page title="Branches" subtitle="Register the branches belonging to your business.">
       <div className="grid items-start gap-4 lg:grid-cols-[2fr_3fr]">
         <CreateBranch onCreated={branches.reload} />
-        <SettingsCard icon="store" title={`Your branches (${branches.data?.length ?? 0})`}>
+        <SettingsCard
+          icon="store"
+          title={branches.data ? `Your branches (${branches.data.length})` : 'Your branches'}
+        >
           <Loaded
             load={branches}
             placeholder={<p className="text-muted">Loading branches...</p>}

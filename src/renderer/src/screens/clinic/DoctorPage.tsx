@@ -45,6 +45,8 @@ export function DoctorPage() {
   });
 
   const visits = queue.data ?? [];
+  // A clinic without a doctor has no queue to load.
+  const isKnown = queue.data !== undefined || doctors.data?.length === 0;
   const admitted = visits.filter(({ status }) => status === 'admitted').length;
   const choose = (visit: ClinicVisit) =>
     visit.status === 'waiting' ? callNext.run(visit.id) : consultation.show(visit);
@@ -81,11 +83,11 @@ export function DoctorPage() {
       <div className="grid items-start gap-4 lg:grid-cols-[20rem_minmax(0,1fr)]">
         <SettingsCard
           dense
-          title={`Today · ${visits.length - admitted} · admitted ${admitted}`}
+          title={isKnown ? `Today · ${visits.length - admitted} · admitted ${admitted}` : 'Today'}
           className="lg:sticky lg:top-0"
         >
-          {queue.loading && <Skeleton className="fade-in-late h-14" />}
-          {!queue.loading && !queue.error && visits.length === 0 && (
+          {(queue.loading || doctors.loading) && <Skeleton className="fade-in-late h-14" />}
+          {isKnown && visits.length === 0 && (
             <p className="text-sm text-muted">No patients waiting.</p>
           )}
           <ul className="-m-2 max-h-72 overflow-y-auto p-1 empty:hidden lg:max-h-[62vh]">

@@ -89,7 +89,11 @@ export function ReceptionPage() {
             {COLUMNS.map(([status, title]) => {
               const visits = board.data?.filter((visit) => visit.status === status) ?? [];
               return (
-                <SettingsCard dense key={status} title={`${title} · ${visits.length}`}>
+                <SettingsCard
+                  dense
+                  key={status}
+                  title={board.data ? `${title} · ${visits.length}` : title}
+                >
                   {board.loading && <Skeleton className="fade-in-late h-5" />}
                   {board.data && <VisitList visits={visits} footer={footers[status]} />}
                 </SettingsCard>

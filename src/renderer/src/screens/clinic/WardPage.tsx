@@ -49,7 +49,9 @@ export function WardPage() {
     <Page
       eyebrow="Clinic"
       title="Ward"
-      subtitle={`${today.length} waiting or with a doctor · ${admitted.length} admitted`}
+      subtitle={
+        load.data ? `${today.length} waiting or with a doctor · ${admitted.length} admitted` : null
+      }
     >
       <Problem message={load.error} />
       {load.loading && <SkeletonRows count={3} rowClassName="h-28" />}

@@ -70,7 +70,7 @@ export function InventoryPage() {
     <Page
       eyebrow="Catalogue"
       title="Stock & products"
-      subtitle={<span className="block min-h-lh">{load.data && joinFacts(...figures)}</span>}
+      subtitle={load.data ? joinFacts(...figures) : null}
       actions={
         <>
           {canManage && (

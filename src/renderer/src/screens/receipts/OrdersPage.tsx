@@ -83,7 +83,11 @@ export function OrdersPage() {
     <Page
       eyebrow="Transaction history"
       title="Receipts"
-      subtitle={`${plural(total, 'receipt')} ${from || to ? 'in these dates' : 'on this terminal'}`}
+      subtitle={
+        orders.data
+          ? `${plural(total, 'receipt')} ${from || to ? 'in these dates' : 'on this terminal'}`
+          : null
+      }
       actions={
         <Button icon="refresh" loading={orders.loading} onClick={orders.reload}>
           Refresh

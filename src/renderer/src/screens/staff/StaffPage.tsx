@@ -35,7 +35,7 @@ export function StaffPage() {
     <Page
       eyebrow="Terminal onboarding"
       title="Staff & permissions"
-      subtitle={`${plural(activeCount, 'active account')} on this terminal`}
+      subtitle={users.data ? `${plural(activeCount, 'active account')} on this terminal` : null}
       actions={
         <>
           <Switch

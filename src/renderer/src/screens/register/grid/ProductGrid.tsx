@@ -8,7 +8,7 @@ import { RatesButton } from '../../../features/jewellery';
 import { useSearchFocus } from '../../../features/scan/use-search-focus';
 import { api } from '../../../lib/api';
 import { toast, useApp } from '../../../state';
-import { Button, EmptyState, Skeleton } from '../../../ui';
+import { Button, EmptyState, LoadFailed, Skeleton } from '../../../ui';
 import { focusFirst, moveByArrows } from './arrow-keys';
 import { CategoryCards } from './CategoryCards';
 import { ProductTile } from './ProductTile';
@@ -94,6 +94,8 @@ export function ProductGrid({ onPick, onOpenScanner, busy }: ProductGridProps) {
           <Tiles items={list.items} listKey={`${list.categoryId} ${list.term}`} onPick={onPick} />
         ) : loading ? (
           <Placeholders />
+        ) : list.error ? (
+          <LoadFailed error={list.error} onRetry={bumpRefresh} />
         ) : (
           <NothingFound search={search} onClear={() => setSearch('')} />
         )}

@@ -4,6 +4,7 @@ import type { Category, Product } from '@shared/routes/catalog';
 import { isSameJson } from '@shared/values';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { api } from '../../../lib/api';
+import { describeFailure } from '../../../state';
 
 const SEARCH_DELAY_MS = 160;
 const MAX_PRODUCTS = 300;
@@ -17,6 +18,8 @@ export interface ProductList {
   categoryId: string | null;
   /** The key of the last query that finished. If it failed, `items` are from the one before. */
   queryKey: string | null;
+  /** Why that query failed. */
+  error?: string;
 }
 
 interface ProductQuery {
@@ -84,9 +87,10 @@ export function useProducts(props: ProductQuery): { list: ProductList; loading: 
         const exact = findExactBarcode(term, found);
         if (exact) onExactCode(exact);
         else setList((before) => withResults(before, found));
-      } catch {
+      } catch (error) {
         // The request client has shown the error. Keep the current list.
-        if (isCurrent) setList((before) => ({ ...before, queryKey }));
+        if (isCurrent)
+          setList((before) => ({ ...before, queryKey, error: describeFailure(error) }));
       }
     };
     const timer = setTimeout(load, term ? SEARCH_DELAY_MS : 0);

@@ -9,9 +9,9 @@ import {
   Button,
   Card,
   cx,
-  EmptyState,
   ErrorBoundary,
   Icon,
+  LoadFailed,
   SkeletonRows,
 } from '../../../ui';
 import { printTestBill } from '../print-test-bill';
@@ -34,19 +34,12 @@ export function BillDesigner() {
   if (saved) return <Designer initial={saved} />;
   if (error === null) return <SkeletonRows count={3} rowClassName="h-32" />;
   return (
-    <div role="alert">
-      <EmptyState
-        icon="warning"
-        tone="danger"
-        title="The saved bill design could not be read."
-        detail={error}
-        action={
-          <Button icon="refresh" loading={loading} onClick={reload}>
-            Try again
-          </Button>
-        }
-      />
-    </div>
+    <LoadFailed
+      title="The saved bill design could not be read."
+      error={error}
+      loading={loading}
+      onRetry={reload}
+    />
   );
 }
 

@@ -3,14 +3,23 @@ import type { LibrarySound } from '@shared/routes/sounds';
 import { api } from '../../../lib/api';
 import { chime, playSrc, soundSrc } from '../../../lib/sound';
 import { type Action, toast, useAction, useApp, useLoad } from '../../../state';
-import { Badge, Button, cx, EmptyState, LoadingNote, Notice, SettingsCard } from '../../../ui';
+import {
+  Badge,
+  Button,
+  cx,
+  EmptyState,
+  LoadFailed,
+  LoadingNote,
+  Notice,
+  SettingsCard,
+} from '../../../ui';
 
 /** A library sound, or null for the built-in chime. */
 type Choice = LibrarySound | null;
 
 export function SoundSettings() {
   const stored = useApp((app) => app.settings?.notificationSound);
-  const { data: sounds, error } = useLoad(api.sounds.list, []);
+  const { data: sounds, error, loading, reload } = useLoad(api.sounds.list, []);
   const play = useAction(playSound, { failure: 'Could not play this sound.' });
   const choose = useAction((sound: Choice) => api.sounds.select(sound?.id ?? null), {
     failure: 'Could not set the notification sound.',
@@ -34,11 +43,11 @@ export function SoundSettings() {
       </ul>
       {!sounds && !error && <LoadingNote>Loading the sound library…</LoadingNote>}
       {error && (
-        <EmptyState
-          icon="warning"
-          tone="danger"
+        <LoadFailed
           title="The sound library is not reachable"
-          detail={error}
+          error={error}
+          loading={loading}
+          onRetry={reload}
         />
       )}
       {sounds?.length === 0 && (
