@@ -248,6 +248,8 @@ it('adds a cashier with a photo and a PIN, who then signs in', async () => {
   await button('Register staff member').click();
   await page.getByLabel('Full legal name').fill('Sam Silva');
   await page.getByLabel('Age group (optional)').selectOption('18-24');
+  // React misses the submit event of a nested form, so Enter there would submit to the browser.
+  expect(await page.locator('form form').count()).toBe(0);
   const photo = await sharp({ create: { width: 64, height: 64, channels: 3, background: 'teal' } })
     .png()
     .toBuffer();

@@ -4,16 +4,7 @@ import type { ReactNode } from 'react';
 import { api } from '../../lib/api';
 import { dateTime } from '../../lib/format';
 import { toast, useAction, useApp, useDraft, useLoad } from '../../state';
-import {
-  Drawer,
-  Form,
-  FormButtons,
-  Input,
-  PhotoPicker,
-  SecretInput,
-  Select,
-  SwitchRow,
-} from '../../ui';
+import { Drawer, Form, FormButtons, Input, PhotoPicker, Select, SwitchRow } from '../../ui';
 import { EMPTY_PIN, NewPinPad, pinReady } from './NewPinPad';
 import { RemoveButtons } from './RemoveButtons';
 import { RolePicker } from './RolePicker';
@@ -175,8 +166,10 @@ export function StaffEditor({ user, open, isSelf, onClose, onSaved }: StaffEdito
               />
             )}
             {values.pin && <NewPinPad entry={values.pin} onChange={(pin) => set({ pin })} />}
-            <SecretInput
+            <Input
               label="Portal password (optional)"
+              type="password"
+              autoComplete="off"
               icon="key"
               hint="Lets them sign in with email and password when the PIN pad is locked out."
               {...field('password')}
