@@ -119,6 +119,16 @@ it('treats a discount that was not saved like unsaved lines', async () => {
   expect([await openBill(other), user.asked]).toEqual([true, 1]);
 });
 
+it('keeps the next ticket off an order whose save returns after the register was cleared', async () => {
+  cart().addProduct(soup, { qty: 3 });
+  const saving = saveTicket();
+  cart().clear();
+  cart().addProduct(soup);
+  const { id } = await saving;
+  expect((await saveTicket()).id).not.toBe(id);
+  expect(await till.ask('orders:get', { id }, token)).toMatchObject({ items: [{ qty: 3 }] });
+});
+
 it.each([
   ['Table B07', 'B07', 'Table B07'],
   ['Patio (b07)', 'B07', 'Patio (b07)'],

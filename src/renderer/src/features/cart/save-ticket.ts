@@ -16,6 +16,11 @@ export function reserveOrderId(): string {
   return id;
 }
 
+export function isOnRegister(order: Order): boolean {
+  const { orderId, reservedId } = useCart.getState();
+  return (orderId ?? reservedId) === order.id;
+}
+
 export function cartOrder(options: SaveOptions = {}): CartOrder {
   const cart = useCart.getState();
   return {
@@ -46,6 +51,8 @@ async function save(options: SaveOptions): Promise<Order> {
     if (!stored || stored.revision === request.expectedRevision || !isBasedOn(stored)) throw error;
     return quiet('orders:save', { ...request, expectedRevision: stored.revision });
   });
+  // The register may have moved on meanwhile, and its next ticket must not overwrite this order.
+  if (!isOnRegister(order)) return order;
   // Link immediately, so that a retry after a later failure updates this order.
   cart.attachOrder(order.id, order.orderNo, order.revision, order.paid);
   useCart.setState({

@@ -115,8 +115,3 @@ export async function requireStatus(
   if (order?.status !== status) throw error;
   return order;
 }
-
-export function isOnRegister(order: Order): boolean {
-  const { orderId, reservedId } = useCart.getState();
-  return (orderId ?? reservedId) === order.id;
-}

@@ -9,7 +9,8 @@ import { quiet } from '../../../lib/api';
 import { money } from '../../../lib/format';
 import { confirm, describeFailure, toastFailure } from '../../../state';
 import { useCart } from '../../cart/cart';
-import { attach, isOnRegister } from '../bill';
+import { isOnRegister } from '../../cart/save-ticket';
+import { attach } from '../bill';
 import {
   type Attempt,
   addAttempt,
