@@ -110,6 +110,14 @@ it('keeps the item rung up last when the room charges are added', async () => {
   expect(await stored()).toMatchObject({ subtotal: 100 });
 });
 
+it('keeps a ticket that was resumed while the room charges were being added', async () => {
+  cart().addProduct(soup);
+  const { id } = await saveTicket();
+  await openRoom('110');
+  await Promise.all([addRoomCharges(), cart().hydrateFrom(id)]);
+  expect([cart().orderId, names()]).toEqual([id, ['Soup']]);
+});
+
 it.each([
   ['the payment is left', leavePayment, 160],
   ['the window reloads during it', async () => {}, 80],

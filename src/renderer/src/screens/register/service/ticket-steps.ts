@@ -65,7 +65,8 @@ export async function addRoomCharges(): Promise<void> {
     // It is reopened in case an earlier payment was interrupted: see `leavePayment`.
     await saveOrOfferReload({ status: 'open' });
     const billId = await updateRoomCharges(stayId);
-    if (billId) await useCart.getState().hydrateFrom(billId);
+    // A parked ticket may have been resumed meanwhile, and would be left on no screen.
+    if (billId && getStayId() === stayId) await useCart.getState().hydrateFrom(billId);
   });
 }
 
