@@ -7,6 +7,8 @@ export default defineConfig({
     testTimeout: 30_000,
     silent: 'passed-only',
     hookTimeout: 30_000,
+    // The default of one second is too short on a busy machine.
+    expect: { poll: { timeout: 15_000 } },
     projects: [
       {
         extends: true,
@@ -23,7 +25,6 @@ export default defineConfig({
           // One test walks through many screens.
           testTimeout: 300_000,
           hookTimeout: 120_000,
-          expect: { poll: { timeout: 15_000 } },
         },
       },
     ],

@@ -17,8 +17,7 @@ export interface Size {
 }
 
 export type FromPage =
-  | { id: number; route: string; payload: unknown; token: string | null }
-  | { size: Size; screen: Size };
+  { id: number; route: string; payload: unknown; token: string | null } | { screen: Size };
 
 export type ToPage =
   | { id: number; reply: unknown }
@@ -83,10 +82,8 @@ export function installBridge({ platform, mediaBase, sender, receiver }: BridgeC
   delete globals[sender];
   Object.defineProperty(globalThis, receiver, { value: receive });
   Object.defineProperty(globalThis, 'api', { value: Object.freeze(api), enumerable: true });
+  // The window's own size isn't sent: `outerWidth` can still hold the old value during this event.
   addEventListener('resize', () =>
-    send({
-      size: { width: outerWidth, height: outerHeight },
-      screen: { width: screen.availWidth, height: screen.availHeight },
-    }),
+    send({ screen: { width: screen.availWidth, height: screen.availHeight } }),
   );
 }

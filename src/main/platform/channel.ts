@@ -24,7 +24,7 @@ const bridgeScript = `if (window === top) { const __name = (named) => named; (${
 
 export interface ChannelOptions {
   serve(route: string, payload: unknown, token: string | null): Promise<unknown>;
-  onResize(size: Size, screen: Size): void;
+  onResize(screen: Size): void;
 }
 
 /** Must be called before the page loads. Returns a function that pushes an event to the page. */
@@ -41,7 +41,7 @@ export async function openChannel(
   };
 
   async function handleMessage(message: FromPage, contextId: number): Promise<void> {
-    if ('size' in message) return onResize(message.size, message.screen);
+    if ('screen' in message) return onResize(message.screen);
     const { id, route, payload, token } = message;
     try {
       sendToPage({ id, reply: await serve(route, payload, token) }, contextId);

@@ -4,7 +4,7 @@ import { once } from 'node:events';
 import { chmod, mkdir, mkdtemp, rm, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 import { configureShell } from './app';
 import { lockInstance, releaseInstance } from './instance';
 import { openWindow } from './window';
@@ -77,9 +77,7 @@ it('restores the first till’s minimised window when a second one starts', asyn
 
   expect(await lockInstance(() => void window.focus())).toBe(true);
   expect((await startInstance()).won).toBe(false);
-  await vi.waitFor(async () =>
-    expect((await getWindow()).bounds).toMatchObject({ windowState: 'normal' }),
-  );
+  await expect.poll(getWindow).toMatchObject({ bounds: { windowState: 'normal' } });
   await window.close();
 });
 

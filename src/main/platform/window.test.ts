@@ -266,7 +266,7 @@ it('blocks all network access and navigation', async () => {
 
   expect(outsideTraffic).toEqual([]);
   expect(page.url()).toBe(address);
-  await vi.waitFor(() => expect(page.context().pages()).toHaveLength(1));
+  await expect.poll(() => page.context().pages()).toHaveLength(1);
   expect(vi.mocked(openExternal).mock.calls).toEqual([[`https://${outsideAddress}/link`]]);
 });
 
@@ -309,9 +309,7 @@ it('restores its minimum size when it is made smaller', async () => {
   const { windowId } = await getWindow();
   const bounds = { width: 640, height: 800 };
   await window.session.send('Browser.setWindowBounds', { windowId, bounds });
-  await vi.waitFor(async () =>
-    expect((await getWindow()).bounds).toMatchObject({ width: 1100, height: 800 }),
-  );
+  await expect.poll(getWindow).toMatchObject({ bounds: { width: 1100, height: 800 } });
 });
 
 it('reloads a crashed page', async () => {
@@ -332,7 +330,7 @@ it('reloads a crashed page', async () => {
 it('calls onClosed once, and drops later pushes', async () => {
   expect(onClosed).not.toHaveBeenCalled();
   await window.session.send('Page.close');
-  await vi.waitFor(() => expect(window.isOpen).toBe(false), { timeout: 10_000 });
+  await expect.poll(() => window.isOpen).toBe(false);
   window.push('sync:changed', 'late');
   await window.close();
   expect(onClosed.mock.calls).toEqual([[undefined]]);

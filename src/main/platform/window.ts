@@ -169,15 +169,14 @@ export async function openWindow(options: WindowOptions): Promise<TillWindow> {
   const push = await openChannel(session, {
     serve: (route, payload, token) => onRequest(route, payload, token, window),
     // The browser has no minimum window size, so a window made too small is resized back.
-    onResize({ width, height }, screen) {
+    onResize(screen) {
       const min = {
         width: Math.min(MIN_SIZE.width, screen.width),
         height: Math.min(MIN_SIZE.height, screen.height),
       };
-      if (width >= min.width && height >= min.height) return;
       // If this fails, the next resize tries again.
-      changeBounds(browser, targetId, ({ windowState }) =>
-        windowState === 'normal'
+      changeBounds(browser, targetId, ({ windowState, width = 0, height = 0 }) =>
+        windowState === 'normal' && (width < min.width || height < min.height)
           ? { width: Math.max(width, min.width), height: Math.max(height, min.height) }
           : null,
       ).catch(() => {});

@@ -86,9 +86,9 @@ it('tests the mailbox, and keeps its password secret and for that account only',
   await save();
   expect(await till.ask('mail:test', null, owner)).toEqual({ ok: true, to: MAILBOX.email });
   expect(mail.inbox[0]?.subject).toBe('Email is working on Tea & Co');
-  await vi.waitFor(() =>
-    expect(server.db.all('SELECT email FROM shared_mailboxes')).toEqual([{ email: MAILBOX.email }]),
-  );
+  await expect
+    .poll(() => server.db.all('SELECT email FROM shared_mailboxes'))
+    .toEqual([{ email: MAILBOX.email }]);
 
   const renamed = await save({ fromName: 'Tea', email: 'TILL@shop.test', password: undefined });
   expect(renamed).toMatchObject({ configured: true, verifiedAt: expect.any(Number) });
