@@ -1,0 +1,72 @@
+// What a closed bill gave back of its payments. This is derived from them and never stored: every
+// reader of a negative payment would take it for a refund.
+import { r2 } from './money';
+import { sumOf } from './numbers';
+import type { Order, Payment } from './routes/orders';
+
+export interface GivenBack {
+  method: string;
+  amount: number;
+}
+
+type PaymentFigures = Pick<Payment, 'method' | 'amount' | 'status'>;
+
+export type BillFigures = Pick<Order, 'status' | 'total' | 'creditedAt'> & {
+  /** In the order in which they were taken. */
+  payments: readonly PaymentFigures[];
+};
+
+/**
+ * Splits what the payments exceed `kept` by: in cash as far as cash was taken, then by the other
+ * methods, latest first.
+ */
+function split(payments: readonly PaymentFigures[], kept: number): GivenBack[] {
+  const captured = payments.filter(({ status }) => status === 'captured');
+  let left = r2(sumOf(captured, ({ amount }) => amount) - kept);
+  const isCash = ({ method }: PaymentFigures) => method === 'cash';
+  const latestFirst = captured.toReversed();
+  const rows = new Map<string, number>();
+  for (const { method, amount } of [
+    ...latestFirst.filter(isCash),
+    ...latestFirst.filter((payment) => !isCash(payment)),
+  ]) {
+    const part = Math.min(left, amount);
+    if (part <= 0) continue;
+    rows.set(method, r2((rows.get(method) ?? 0) + part));
+    left = r2(left - part);
+  }
+  return [...rows].map(([method, amount]) => ({ method, amount }));
+}
+
+/** What the bill would give back if it were closed now at its present total. */
+export function overpaidBy({ payments, total, creditedAt }: BillFigures): GivenBack[] {
+  const rows = split(payments, total);
+  // A card is never charged more than the debt: what exceeds it is a tip added on the pinpad.
+  return creditedAt === null ? rows : rows.filter(({ method }) => method === 'cash');
+}
+
+/** What voiding the bill gives back: all that it took. */
+export const returnedByVoid = ({ payments }: Pick<BillFigures, 'payments'>): GivenBack[] =>
+  split(payments, 0);
+
+/** What a closed bill gave back, change included. Empty for a bill that isn't closed. */
+export function givenBackOf(bill: BillFigures): GivenBack[] {
+  if (bill.status === 'void') return returnedByVoid(bill);
+  return bill.status === 'paid' || bill.status === 'refunded' ? overpaidBy(bill) : [];
+}
+
+const METHOD_WORDS: Record<string, string> = {
+  gift: 'gift card',
+  member: 'member tab',
+  upi: 'UPI',
+  paypal: 'PayPal',
+};
+
+/** "195.50 by card", "40.00 by cash and 100.00 by card". */
+export const describeGivenBack = (
+  rows: readonly GivenBack[],
+  money: (amount: number) => string,
+): string =>
+  rows
+    .map(({ method, amount }) => `${money(amount)} by ${METHOD_WORDS[method] ?? method}`)
+    .join(' and ');
