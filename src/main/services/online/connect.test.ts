@@ -19,6 +19,7 @@ import { openShop, PINS, signIn } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
 import type { VendorServer } from '../../../../tools/vendor-server';
 import { type Snapshot, saveSnapshot } from '../../../../tools/vendor-server/services/snapshots';
+import { exchangeStaff, getStaff } from '../../../../tools/vendor-server/services/staff';
 import { sql } from '../../database/sql';
 import { mediaDir } from '../../database/store';
 import { hasSecret, setSecret } from '../core/vault';
@@ -283,6 +284,26 @@ describe('a business that was set up on another till', () => {
       role: 'owner',
     });
     expect(await till.ask('auth:count')).toBe(2);
+  });
+
+  it('takes what changed elsewhere before its first round, and sends nothing back', async () => {
+    await till.ask('account:connect', { shopId });
+    const users = snapshot.users.map((user) => ({
+      ...user,
+      active: user.role === 'owner' ? 1 : 0,
+    }));
+    const branches = [{ id: 'b2', name: 'Galle', created_at: 5 }];
+    exchangeStaff(server.db, shopId, { users, branches });
+    const owner = await signIn(till, OWNER_PIN, undefined, 'primary');
+    expect(await till.ask('catalog:syncNow', null, owner)).toEqual({
+      ok: true,
+      sent: 0,
+      received: 2,
+    });
+    expect(await till.ask('auth:loginPin', { pin: '2222', branchId: 'primary' })).toMatchObject({
+      ok: false,
+    });
+    expect(getStaff(server.db, shopId)).toMatchObject({ users, branches });
   });
 
   it.each<[string, () => object]>([

@@ -7,6 +7,8 @@ import type { SettingsPatch } from '@shared/routes/settings';
 import { type Json, listOf, recordOf, textOf } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
 import { getDb, mediaDir } from '../../database/store';
+import { agree, fingerprint } from '../accounts/agreed';
+import { branchRow, staffRow } from '../accounts/wire-rows';
 import { pinBusiness } from '../core/pin-business';
 import { getSettings, isValidSetting, setSettings, writeStored } from '../core/settings';
 import { isPictureName, writeFileAtomic } from '../vendor/files';
@@ -91,6 +93,17 @@ function restoreStaff(row: Json, columns: Column[]): void {
   ).run(...values);
 }
 
+/**
+ * The server already has these rows. Taken for changes made here, they would be sent in the first
+ * catalogue round and undo what the other tills have changed since.
+ */
+function markAsAgreed(): void {
+  const users = sql<Json>('SELECT * FROM users').all().map(staffRow);
+  const branches = sql<Json>('SELECT * FROM branches').all().map(branchRow);
+  for (const user of users) agree('user', user.id, fingerprint(user));
+  for (const branch of branches) agree('branch', branch.id, fingerprint(branch));
+}
+
 /** Unknown setting keys are ignored. */
 function restoredSettings(snapshot: Json): SettingsPatch {
   const known = Object.keys(getSettings()).filter(
@@ -130,6 +143,7 @@ export async function restoreExistingProfile(
     for (const branch of rowsOf(snapshot.branches)) restoreBranch(branch);
     const columns = staffColumns();
     for (const row of users) restoreStaff(row, columns);
+    markAsAgreed();
     setSettings(restoredSettings(settings));
     writeStored(OWNER_ACCOUNT_KEY, owner.id);
     writeStored(RESTORED_SHOP_KEY, shopId);

@@ -2,6 +2,7 @@
 import { existsSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { extname, join } from 'node:path';
 import { IMAGE_UPLOAD_MAX_BYTES } from '@shared/pictures';
+import { textOf } from '@shared/values';
 import { mediaDir } from '../../database/store';
 import { sha256 } from '../core/credentials';
 import { pinBusiness } from '../core/pin-business';
@@ -16,6 +17,12 @@ export const PICTURE_TYPES: Readonly<Partial<Record<string, string>>> = {
 /** Rejects path separators, so a received picture can only be written inside the media folder. */
 export const isPictureName = (name: unknown): name is string =>
   typeof name === 'string' && /^[a-z0-9_-]{1,120}\.(png|jpe?g|webp|gif)$/i.test(name);
+
+/** The path's file name, or null if a picture can't travel under it. */
+export function pictureName(path: unknown): string | null {
+  const name = textOf(path).replaceAll('\\', '/').split('/').pop();
+  return isPictureName(name) ? name : null;
+}
 
 const isFile = (path: string): boolean =>
   statSync(path, { throwIfNoEntry: false })?.isFile() ?? false;

@@ -1,9 +1,9 @@
 // Gathers what one catalogue round sends: queued entries, stock moves, staff and menu rows.
 import { sql } from '../../../database/sql';
+import { pictureName } from '../../vendor/files';
 import { getRow, type Row } from '../rows';
 import { getCatalogCursor } from './cursor';
 import { collectMenu, type WireMenu } from './menu';
-import { pictureName } from './pictures';
 import { collectStaff, type StaffSection } from './staff';
 
 export const MAX_ENTRIES = 300;

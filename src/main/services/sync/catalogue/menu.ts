@@ -1,9 +1,9 @@
 // Shares which dishes are switched off in each branch, and how long they take to cook.
 import { type Json, recordsOf, textOf } from '@shared/values';
 import { sql } from '../../../database/sql';
+import { agree, agreed, fingerprint } from '../../accounts/agreed';
+import { flag, numberOrZero } from '../../vendor/fields';
 import type { Row } from '../rows';
-import { agree, agreed, fingerprint } from './agreed';
-import { flag, numberOrZero } from './fields';
 
 /** The order of the fields is part of the fingerprint. */
 const menuRow = (row: Json) => ({

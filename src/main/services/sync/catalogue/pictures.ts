@@ -6,7 +6,7 @@ import { textOf } from '@shared/values';
 import { sql } from '../../../database/sql';
 import { mediaDir } from '../../../database/store';
 import type { PinnedBusiness } from '../../core/pin-business';
-import { extensionOf, isPictureName, PICTURE_TYPES, writeFileAtomic } from '../../vendor/files';
+import { extensionOf, PICTURE_TYPES, pictureName, writeFileAtomic } from '../../vendor/files';
 import { postAsTill } from '../requests';
 
 export const TIMEOUT_MS = 30_000;
@@ -14,12 +14,6 @@ const PICTURES_PER_ROUND = 30;
 
 const CATALOGUE_PICTURES = `SELECT image_path AS path FROM products WHERE image_path IS NOT NULL
   UNION ALL SELECT image FROM categories WHERE image IS NOT NULL`;
-
-/** The path's file name, or null if a picture can't travel under it. */
-export function pictureName(path: unknown): string | null {
-  const name = textOf(path).replaceAll('\\', '/').split('/').pop();
-  return isPictureName(name) ? name : null;
-}
 
 /** The path to store for a received picture. A local one that couldn't travel is kept. */
 export function receivedPicture(received: unknown, localPath: unknown): string | null {

@@ -7,8 +7,8 @@ import { cleanWarranty } from '@shared/warranty';
 import { sql } from '../../../database/sql';
 import { refreshExpiry } from '../../catalogue/batches';
 import { recipeJson } from '../../catalogue/materials';
+import { flag, nullableText, numberOrZero, requireText } from '../../vendor/fields';
 import { getRow, type Row, upsertRow } from '../rows';
-import { flag, nullableText, numberOrZero, requireText } from './fields';
 import { receivedPicture } from './pictures';
 
 /** By branch id; null is the main branch. */

@@ -1,45 +1,16 @@
 // Shares staff accounts and branches. They travel inside every catalogue round.
 import { isRole } from '@shared/roles';
-import { isRecord, type Json, listOf, recordsOf, textOf } from '@shared/values';
+import { isRecord, listOf, recordsOf, textOf } from '@shared/values';
 import { afterCommit, sql } from '../../../database/sql';
 import { getDb } from '../../../database/store';
+import { agree, agreed, fingerprint, forget } from '../../accounts/agreed';
 import { removeBranchData } from '../../accounts/branches';
 import { revokeBranchSessions, revokeUserSessions } from '../../accounts/sessions';
+import { branchRow, staffRow, type WireBranch, type WireStaff } from '../../accounts/wire-rows';
 import { PRIMARY } from '../../core/active-branch';
+import { nullableText } from '../../vendor/fields';
 import { getRow, type Row, upsertRow } from '../rows';
-import { agree, agreed, fingerprint, forget } from './agreed';
-import { flag, nullableText, numberOrZero } from './fields';
-import { pictureName, receivedPicture } from './pictures';
-
-/** The order of the fields is part of the fingerprint. Sign-in counters and locks stay local. */
-const staffRow = (row: Json) => ({
-  id: textOf(row.id),
-  name: textOf(row.name),
-  role: nullableText(row.role) ?? 'cashier',
-  pin_hash: textOf(row.pin_hash),
-  pin_salt: textOf(row.pin_salt),
-  password_hash: nullableText(row.password_hash),
-  password_salt: nullableText(row.password_salt),
-  email: nullableText(row.email),
-  phone: nullableText(row.phone),
-  // The owner's photo travels with the pulse.
-  photo: row.role === 'owner' ? null : pictureName(row.photo),
-  shift: nullableText(row.shift),
-  hourly_rate: numberOrZero(row.hourly_rate),
-  branch: nullableText(row.branch),
-  active: flag(row.active),
-  must_change: flag(row.must_change),
-  created_at: numberOrZero(row.created_at),
-});
-
-const branchRow = (row: Json) => ({
-  id: textOf(row.id),
-  name: textOf(row.name),
-  created_at: numberOrZero(row.created_at),
-});
-
-type WireStaff = ReturnType<typeof staffRow>;
-type WireBranch = ReturnType<typeof branchRow>;
+import { receivedPicture } from './pictures';
 
 export interface StaffSection {
   users: WireStaff[];

@@ -1,9 +1,9 @@
 // The shop's settings for the copy that new tills are restored from. Without them a second till
 // would start with another tax rate and currency symbol.
 import type { Settings } from '@shared/routes/settings';
+import { fingerprint } from '../../accounts/agreed';
 import { DEFAULTS, getSettings, readStored, writeStored } from '../../core/settings';
 import { DEVICE_SETTINGS } from '../../online/restore';
-import { fingerprint } from '../catalogue/agreed';
 
 const REPORTED_KEY = 'internal:reportedSettings';
 

@@ -1,7 +1,7 @@
 // The fingerprints of staff, branch and menu rows as last agreed with the server. A row that no
 // longer matches its fingerprint was changed on this till.
-import { sql } from '../../../database/sql';
-import { sha256 } from '../../core/credentials';
+import { sql } from '../../database/sql';
+import { sha256 } from '../core/credentials';
 
 /**
  * Deletions hold a state instead of a fingerprint: "sent", and before that "pending" for a branch

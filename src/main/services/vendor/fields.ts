@@ -1,4 +1,4 @@
-// Reads the fields of received catalogue and staff rows.
+// Reads the fields of catalogue and staff rows that the vendor server sent.
 
 export const nullableText = (value: unknown): string | null =>
   typeof value === 'string' ? value : null;
