@@ -3,6 +3,7 @@ import type { StaffInput, StaffPatch, User } from '@shared/routes/staff';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { openShop, PINS, type ShopTokens, signIn } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
+import { sql } from '../../database/sql';
 import { loginVerifiedOwner, provisionOwner } from './override';
 
 const LAST_ADMIN = 'You cannot deactivate the last administrator.';
@@ -123,22 +124,34 @@ it("refuses to give a role, or change an account, above the actor's own rank", a
 });
 
 it('refuses to deactivate, demote or delete the last administrator', async () => {
+  const LAST = refusal(
+    'This is the last administrator. Make somebody else an administrator first.',
+  );
   const { id } = people.admin;
-  const deactivate = () => till.invoke('staff:deactivate', { id }, tokens.owner);
-  const remove = () => till.invoke('staff:delete', { id }, tokens.owner);
+  const deactivate = () => till.invoke('staff:deactivate', { id }, tokens.admin);
+  // An administrator can't do an owner's work, so the owner stays the last one all the same.
+  expect(await update('owner', 'owner', { role: 'admin' })).toEqual(refusal(LAST_ADMIN));
+
+  sql(`UPDATE users SET active = 0 WHERE role = 'owner'`).run();
   expect(await deactivate()).toEqual(refusal(LAST_ADMIN));
   expect(await update('admin', 'admin', { active: 0 })).toEqual(refusal(LAST_ADMIN));
   expect(await update('admin', 'admin', { role: 'manager' })).toEqual(refusal(LAST_ADMIN));
-  expect(await update('owner', 'owner', { role: 'admin' })).toEqual(refusal(LAST_ADMIN));
-  expect(await remove()).toEqual(
-    refusal('This is the last administrator. Make somebody else an administrator first.'),
-  );
+  expect(await till.invoke('staff:delete', { id }, tokens.owner)).toEqual(LAST);
 
   await create('admin', { role: 'admin' });
   expect(await update('admin', 'admin', { role: 'manager' })).toMatchObject({ ok: true });
+});
+
+it('lets the owner demote, deactivate and delete the only administrator', async () => {
+  const { id } = people.admin;
+  expect(await update('owner', 'admin', { role: 'manager' })).toMatchObject({ ok: true });
   expect(await update('owner', 'admin', { role: 'admin' })).toMatchObject({ ok: true });
-  expect(await deactivate()).toMatchObject({ ok: true });
-  expect(await remove()).toEqual({ ok: true, data: { deleted: true, orders: 0 } });
+  expect(await till.invoke('staff:deactivate', { id }, tokens.owner)).toMatchObject({ ok: true });
+  await expect(signIn(till, PINS.admin, id)).rejects.toThrow('Incorrect PIN.');
+  expect(await till.invoke('staff:delete', { id }, tokens.owner)).toEqual({
+    ok: true,
+    data: { deleted: true, orders: 0 },
+  });
 });
 
 it("audits the fields of an update, and ends the user's sessions on a branch change", async () => {

@@ -118,10 +118,12 @@ function requireRow(userId: string, refusal = 'Staff member not found.'): UserRo
 
 const requireAccount = (userId: string): User => toUser(requireRow(userId));
 
-/** Whether another active account has the same role. */
+/** Whether another active account can do this one's work. An owner can do an administrator's. */
 const hasActivePeer = (row: UserRow): boolean =>
-  sql('SELECT 1 FROM users WHERE role = ? AND active = 1 AND id <> ?').get(row.role, row.id) !==
-  undefined;
+  sql(`SELECT 1 FROM users WHERE role IN (?, 'owner') AND active = 1 AND id <> ?`).get(
+    row.role,
+    row.id,
+  ) !== undefined;
 
 /** Without an active administrator or owner, nobody could manage the accounts any more. */
 const isLastAdmin = (row: UserRow): boolean =>
