@@ -40,11 +40,13 @@ it('keeps service-owned keys and secrets out of the table', async () => {
     'internal:pinGuard': { failures: 0 },
     'secret:x': 1,
     'sale.offers': [],
+    // "setup:owner" would let anybody set the owner's PIN again.
+    onboarded: 0,
     syncApiKey: 'k-123',
     phone: '555',
   };
   const settings = await till.ask('settings:set', patch as SettingsPatch, tokens.manager);
-  expect(settings.phone).toBe('555');
+  expect(settings).toMatchObject({ phone: '555', onboarded: 1 });
   for (const key of ['internal:pinGuard', 'secret:x', 'sale.offers', 'syncApiKey']) {
     expect(stored(key), key).toBeUndefined();
   }

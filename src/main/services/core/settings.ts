@@ -46,7 +46,7 @@ export const DEFAULTS: Readonly<Settings> = {
 
 /** Keys that `setSettings` ignores; their services write them with `writeStored`. */
 const PROTECTED = /^(secret|internal):/;
-const SERVICE_OWNED: ReadonlySet<string> = new Set(['mail.config', 'sale.offers']);
+const SERVICE_OWNED: ReadonlySet<string> = new Set(['onboarded', 'mail.config', 'sale.offers']);
 
 /** A stored value that isn't valid JSON is read as plain text. */
 const parse = (text: string): unknown => parseJson(text, text);
@@ -80,6 +80,9 @@ export function writeStored(key: string, value: unknown, db?: Database.Database)
     db,
   ).run(key, JSON.stringify(value));
 }
+
+/** Marks the business as set up. From then on, only an online sign-in or a PIN lets its owner in. */
+export const markOnboarded = (): void => writeStored('onboarded', 1);
 
 /** Text settings that have no default. */
 const OPTIONAL_TEXTS: readonly string[] = [

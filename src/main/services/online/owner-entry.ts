@@ -10,7 +10,7 @@ import { loginVerifiedOwner, provisionOwner } from '../accounts/override';
 import { updateUser } from '../accounts/staff';
 import { audit } from '../core/audit';
 import { pinBusiness } from '../core/pin-business';
-import { getSetting, readStored, setSettings, writeStored } from '../core/settings';
+import { getSetting, markOnboarded, readStored, setSettings, writeStored } from '../core/settings';
 import { seedCatalogue } from '../setup/seed';
 import { getVendorLink } from '../vendor/link';
 import { AccountError } from '../vendor/requests';
@@ -43,7 +43,6 @@ function setUpBusiness(
   updateUser(owner.id, { pin: entry.ownerPin }, owner.id);
   setSettings({
     businessType: shop.businessType,
-    onboarded: 1,
     storeName: shop.name,
     branchName: textOf(entry.branchName).trim() || 'Main Branch',
     address: textOf(entry.address).trim(),
@@ -52,6 +51,7 @@ function setUpBusiness(
     currencySymbol: textOf(entry.currencySymbol).slice(0, 8) || shop.currency,
     taxRate: entry.taxRate ?? 0,
   });
+  markOnboarded();
   if (entry.seedDemo === true) seedCatalogue(shop.businessType, owner.id);
   audit(owner.id, 'setup.completed', 'settings', null, {
     businessType: shop.businessType,

@@ -10,7 +10,13 @@ import { getDb, mediaDir } from '../../database/store';
 import { agree, fingerprint } from '../accounts/agreed';
 import { branchRow, staffRow } from '../accounts/wire-rows';
 import { pinBusiness } from '../core/pin-business';
-import { getSettings, isValidSetting, setSettings, writeStored } from '../core/settings';
+import {
+  getSettings,
+  isValidSetting,
+  markOnboarded,
+  setSettings,
+  writeStored,
+} from '../core/settings';
 import { isPictureName, writeFileAtomic } from '../vendor/files';
 import { asTill, ownerRequest } from '../vendor/session';
 
@@ -110,7 +116,7 @@ function restoredSettings(snapshot: Json): SettingsPatch {
     (key) =>
       key in snapshot && isValidSetting(key, snapshot[key]) && !DEVICE_SETTINGS.includes(key),
   );
-  return { ...Object.fromEntries(known.map((key) => [key, snapshot[key]])), onboarded: 1 };
+  return Object.fromEntries(known.map((key) => [key, snapshot[key]]));
 }
 
 /** Does nothing if the business was never set up on any till. */
@@ -145,6 +151,7 @@ export async function restoreExistingProfile(
     for (const row of users) restoreStaff(row, columns);
     markAsAgreed();
     setSettings(restoredSettings(settings));
+    markOnboarded();
     writeStored(OWNER_ACCOUNT_KEY, owner.id);
     writeStored(RESTORED_SHOP_KEY, shopId);
   });

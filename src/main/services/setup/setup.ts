@@ -7,7 +7,7 @@ import { transaction } from '../../database/sql';
 import { userCount } from '../accounts/sessions';
 import { createUser } from '../accounts/staff';
 import { audit } from '../core/audit';
-import { getSettings, setSettings } from '../core/settings';
+import { getSettings, markOnboarded, setSettings } from '../core/settings';
 import { getVendorLink } from '../vendor/link';
 import { ensureSession } from '../vendor/session';
 import { seedCatalogue } from './seed';
@@ -55,13 +55,13 @@ export function completeSetup(input: SetupInput): SetupResult {
     );
     setSettings({
       businessType: input.businessType,
-      onboarded: 1,
       storeName: input.storeName,
       branchName: input.branchName || 'Main Branch',
       currency: input.currency,
       currencySymbol: input.currencySymbol,
       taxRate: input.taxRate,
     });
+    markOnboarded();
     const seeded = input.seedDemo
       ? seedCatalogue(input.businessType, admin.id)
       : { categories: 0, products: 0 };
