@@ -60,6 +60,18 @@ it('locks the chosen account for five minutes after five wrong PINs', async () =
   expect(ofSam.filter((action) => action === 'auth.failed')).toHaveLength(9);
 });
 
+it('ignores locks that were set while the clock was wrong', async () => {
+  advanceClock(18 * 365 * 24 * 60 * MINUTE);
+  await repeat(5, () => pin('9999', sam.id));
+  await repeat(10, () => pin('9999'));
+  expect(await pin(PINS.cashier, sam.id)).toHaveProperty('lockedUntil');
+  expect(await pin(PINS.manager)).toHaveProperty('lockedUntil');
+
+  advanceClock(-18 * 365 * 24 * 60 * MINUTE);
+  expect(await pin(PINS.cashier, sam.id)).toMatchObject({ ok: true });
+  expect(await pin(PINS.manager)).toMatchObject({ ok: true });
+});
+
 it('lifts a lockout when the PIN is changed', async () => {
   await repeat(5, () => pin('9999', sam.id));
   await till.ask('staff:update', { id: sam.id, patch: { pin: '5555' } }, tokens.manager);

@@ -15,8 +15,13 @@ const PIN_GUARD_KEY = 'internal:pinGuard';
 
 const minutesUntil = (end: number): number => Math.ceil((end - Date.now()) / 60_000);
 
-const isLocked = (row: UserRow): boolean =>
-  row.locked_until !== null && row.locked_until > Date.now();
+/** An end further off than a lockout lasts was stored while the computer's clock was wrong. */
+function isStillLocked(end: number): boolean {
+  const remainingMs = end - Date.now();
+  return remainingMs > 0 && remainingMs <= LOCKOUT_MS;
+}
+
+const isLocked = (row: UserRow): boolean => isStillLocked(row.locked_until ?? 0);
 
 /** Finds the account with this PIN, skipping locked accounts. */
 export const findByPin = (rows: readonly UserRow[], pin: string): UserRow | undefined =>
@@ -61,7 +66,7 @@ const storeGuard = (guard: PinGuard): void => writeStored(PIN_GUARD_KEY, guard);
 
 export function pinGuardPaused(): Refusal | null {
   const { pausedUntil } = pinGuard();
-  if (pausedUntil <= Date.now()) return null;
+  if (!isStillLocked(pausedUntil)) return null;
   const minutes = minutesUntil(pausedUntil);
   return {
     ok: false,
