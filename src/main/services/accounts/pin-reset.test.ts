@@ -23,7 +23,7 @@ beforeEach(async () => {
   ({ token: owner } = await openBusiness(till, 'Corner Shop'));
   ({ id: userId } = await till.ask(
     'staff:create',
-    { name: 'Sam', role: 'cashier', pin: '2222' },
+    { name: 'Sam <b>', role: 'cashier', pin: '2222' },
     owner,
   ));
   server.intercept = ({ body }) => {
@@ -70,6 +70,14 @@ it('refuses the PIN of another account, and limits how many can be tried', async
   await expect(complete(grant)).rejects.toThrow(EXPIRED);
 });
 
+it('allows a request again once a wrong clock has been set right', async () => {
+  skipMinutes(60 * 24 * 365);
+  await request();
+  skipMinutes(-60 * 24 * 365);
+  await request();
+  expect(await verify()).toHaveProperty('grant');
+});
+
 it('allows one code a minute and five attempts at it', async () => {
   await request();
   await expect(request()).rejects.toThrow('Wait one minute');
@@ -97,7 +105,7 @@ it.each<[string, () => unknown]>([
   await expect(complete(grant)).rejects.toThrow(EXPIRED);
 });
 
-it('mails the code from the shop’s mailbox if there is one, and reports a failed mail', async () => {
+it('mails a cashier’s code from the shop’s mailbox, naming the account', async () => {
   await server.stop();
   await expect(request()).rejects.toThrow('The reset email could not be sent.');
 
@@ -106,9 +114,30 @@ it('mails the code from the shop’s mailbox if there is one, and reports a fail
   await till.ask('mail:save', mail.config, owner);
   skipMinutes(1);
   await request();
-  expect(mail.inbox[0]?.recipients).toEqual([ASHA.email]);
-  expect(await verify(mail.inbox[0]?.text?.match(/\d{6}/)?.[0])).toHaveProperty('grant');
+  const [received] = mail.inbox;
+  expect(received?.recipients).toEqual([ASHA.email]);
+  expect(received?.text).toContain('Sam <b> (cashier)');
+  expect(received?.html).toContain('Sam &lt;b&gt; (cashier)');
+  expect(await verify(received?.text?.match(/\d{6}/)?.[0])).toHaveProperty('grant');
 
   sql('UPDATE users SET email = NULL').run();
   await expect(request()).rejects.toThrow('The shop owner has no recovery email.');
 });
+
+it.each(['admin', 'owner'] as const)(
+  'never mails the code of an %s from the shop’s mailbox, which a manager can read',
+  async (role) => {
+    const mail = await startMailServer();
+    onTestFinished(mail.stop);
+    await till.ask('mail:save', mail.config, owner);
+    if (role === 'admin') await till.ask('staff:update', { id: userId, patch: { role } }, owner);
+    else userId = (await till.ask('auth:me', null, owner))?.id ?? '';
+    await request();
+    expect(await verify()).toHaveProperty('grant');
+
+    await server.stop();
+    skipMinutes(1);
+    await expect(request()).rejects.toThrow('it comes from the Pelluvo server');
+    expect(mail.inbox).toEqual([]);
+  },
+);

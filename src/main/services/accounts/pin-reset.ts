@@ -3,6 +3,7 @@ import { randomInt } from 'node:crypto';
 import { isEmail } from '@shared/mail';
 import { isPin } from '@shared/pin';
 import type { SignInResult } from '@shared/routes/auth';
+import type { User } from '@shared/routes/staff';
 import { sql, transaction } from '../../database/sql';
 import { PRIMARY } from '../core/active-branch';
 import { hashSecret, randomToken, sha256, verifySecret } from '../core/credentials';
@@ -10,7 +11,7 @@ import { listBranches } from './branches';
 import { revokeUserSessions } from './sessions';
 import { loginWithPin } from './sign-in';
 import { updateUser } from './staff';
-import { getUserRow, ownerEmail } from './users';
+import { getUser, getUserRow, ownerEmail } from './users';
 
 const REQUEST_GAP_MS = 60 * 1000;
 const CODE_LIFETIME_MS = 10 * 60 * 1000;
@@ -41,9 +42,10 @@ const sixDigits = (): string => String(randomInt(100_000, 1_000_000));
 /** Replaces the account's earlier code and grant. The new code stays stored if `sendCode` fails. */
 export async function requestPinReset(
   userId: string,
-  sendCode: (to: string, code: string) => Promise<void>,
+  sendCode: (to: string, code: string, account: User) => Promise<void>,
 ): Promise<{ ok: true }> {
-  if (!getUserRow(userId)?.active) throw new Error('This staff profile is unavailable.');
+  const account = getUser(userId);
+  if (!account?.active) throw new Error('This staff profile is unavailable.');
   const email = ownerEmail();
   if (!email || !isEmail(email)) {
     throw new Error(
@@ -51,7 +53,9 @@ export async function requestPinReset(
     );
   }
   const now = Date.now();
-  if (now - (getRecovery(userId)?.created_at ?? 0) < REQUEST_GAP_MS) {
+  const sinceLastMs = now - (getRecovery(userId)?.created_at ?? 0);
+  // Negative if the last request was made while the computer's clock was wrong.
+  if (sinceLastMs >= 0 && sinceLastMs < REQUEST_GAP_MS) {
     throw new Error('Wait one minute before requesting another code.');
   }
   const code = sixDigits();
@@ -63,7 +67,7 @@ export async function requestPinReset(
        code_salt = excluded.code_salt, created_at = excluded.created_at,
        expires_at = excluded.expires_at, attempts = 0, grant_hash = NULL, used_at = NULL`,
   ).run(userId, email, hash, salt, now, now + CODE_LIFETIME_MS);
-  await sendCode(email, code);
+  await sendCode(email, code, account);
   return { ok: true };
 }
 

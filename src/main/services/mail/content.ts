@@ -5,6 +5,7 @@ import { balanceOf } from '@shared/orders';
 import { esc, formatAmount, join } from '@shared/receipt/format';
 import type { OrderHead } from '@shared/routes/orders';
 import type { Settings } from '@shared/routes/settings';
+import type { User } from '@shared/routes/staff';
 import type { MailContent } from './message';
 
 const INK = '#13211a';
@@ -32,19 +33,26 @@ export function quotationMail(senderName: string): MailContent {
   return { subject: `Quotation from ${senderName}`, text, html: `<p>${text}</p>` };
 }
 
-export const pinResetMail = (code: string): MailContent => ({
-  subject: 'Pelluvo PIN reset',
-  text: `Your Pelluvo PIN reset code is ${code}. It expires in 10 minutes. If you did not request this, ignore this email.`,
-  html: card(
-    600,
-    `<p style="font-size:13px;font-weight:700;color:#0f7a50">Pelluvo</p>
+/** Names the account, so that nobody can pass the reset of another one off as their own. */
+export function pinResetMail(
+  code: string,
+  { name, role }: Pick<User, 'name' | 'role'>,
+): MailContent {
+  const account = `${name} (${role.replaceAll('_', ' ')})`;
+  return {
+    subject: 'Pelluvo PIN reset',
+    text: `A new PIN was requested for ${account}. The Pelluvo PIN reset code is ${code}. It expires in 10 minutes. If you do not know of this request, ignore this email.`,
+    html: card(
+      600,
+      `<p style="font-size:13px;font-weight:700;color:#0f7a50">Pelluvo</p>
 <h1 style="font-size:22px;margin:0">Approve a staff PIN reset</h1>
-<p>A PIN reset was requested for your shop. Use the code below to verify and set a new PIN.</p>
+<p>A new PIN was requested for <b>${esc(account)}</b>. The code below lets the person who has it set that PIN.</p>
 <p style="border:1px solid ${LINE};border-radius:12px;padding:16px;text-align:center;white-space:nowrap;font:700 32px Consolas,Menlo,monospace;letter-spacing:8px">${esc(code)}</p>
-<p>Valid for 10 minutes. If you did not request this reset, ignore this email. The current PIN remains unchanged.</p>
+<p>Valid for 10 minutes. If you do not know of this request, ignore this email. The current PIN remains unchanged.</p>
 ${small('Pelluvo account security · Do not share this code with anyone who did not request your approval.')}`,
-  ),
-});
+    ),
+  };
+}
 
 type Row = [label: string, value: string, isEmphasised?: boolean];
 

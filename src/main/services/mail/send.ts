@@ -1,8 +1,10 @@
 // Mails invoices, quotations and PIN reset codes: from the shop's mailbox, else through the vendor.
 import { isEmail } from '@shared/mail';
+import { hasRole } from '@shared/roles';
 import type { MailResult, MailStatus } from '@shared/routes/mail';
 import type { OrderHead, OrderStatus } from '@shared/routes/orders';
 import type { EstimateInput } from '@shared/routes/print';
+import type { User } from '@shared/routes/staff';
 import { textOf } from '@shared/values';
 import type Database from 'better-sqlite3';
 import { sql, transaction } from '../../database/sql';
@@ -143,11 +145,26 @@ export async function emailEstimate(input: EstimateInput, address: string): Prom
   return { ok: true, to };
 }
 
-export async function sendPinRecoveryCode(to: string, code: string): Promise<void> {
-  if (getMailConfig().configured) {
+/**
+ * An administrator's or owner's code never goes through the shop's mailbox: a manager can enter
+ * their own one there, and would find the code among its sent mail.
+ */
+export async function sendPinRecoveryCode(
+  to: string,
+  code: string,
+  { name, role }: Pick<User, 'name' | 'role'>,
+): Promise<void> {
+  const isPrivileged = hasRole(role, 'admin');
+  if (!isPrivileged && getMailConfig().configured) {
     const { smtp, from } = transport();
-    await sendMail(smtp, { from, to, ...pinResetMail(code) });
-  } else if (!(await notifyVendor('pin.reset', { to, code })).ok) {
-    throw new Error('The reset email could not be sent. Ask the owner to check email settings.');
+    await sendMail(smtp, { from, to, ...pinResetMail(code, { name, role }) });
+    return;
   }
+  const { ok } = await notifyVendor('pin.reset', { to, code, name, role });
+  if (ok) return;
+  throw new Error(
+    isPrivileged
+      ? 'The code could not be sent. For an owner or administrator it comes from the Pelluvo server: check the internet connection, then try again.'
+      : 'The reset email could not be sent. Ask the owner to check email settings.',
+  );
 }
