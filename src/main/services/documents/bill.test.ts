@@ -43,6 +43,15 @@ it('normalises the design on save and marks it for upload', async () => {
   });
 });
 
+it.each(['a\0.png', 'x'.repeat(5000)])(
+  'prints without a logo whose path is impossible',
+  async (path) => {
+    const { id } = await save([{ name: 'Tea', qty: 1, unitPrice: 1 }]);
+    await till.ask('settings:set', { logoPath: path }, tokens.manager);
+    expect(await till.ask('print:preview', { orderId: id }, tokens.cashier)).toContain('Tea');
+  },
+);
+
 it('puts the items, the customer and the payments on the bill', async () => {
   await till.ask('settings:set', { taxSplit: 'cgst_sgst', taxNumber: '29AB' }, tokens.manager);
   const watch = await till.ask(

@@ -24,8 +24,14 @@ export function pictureName(path: unknown): string | null {
   return isPictureName(name) ? name : null;
 }
 
-const isFile = (path: string): boolean =>
-  statSync(path, { throwIfNoEntry: false })?.isFile() ?? false;
+function isFile(path: string): boolean {
+  try {
+    return statSync(path).isFile();
+  } catch {
+    // Also for a path that can't exist: one that is too long or contains a NUL character.
+    return false;
+  }
+}
 
 /** Resolves a stored path, falling back to the same file name in the media folder. */
 export function findPicture(path: string): string | null {
@@ -78,7 +84,8 @@ async function fetchBytes(address: URL, rules: DownloadRules): Promise<Buffer> {
   };
   const failUnavailable = (): never => fail(rules.unavailable);
   const signal = AbortSignal.any([controller.signal, AbortSignal.timeout(rules.timeoutMs)]);
-  const response = await fetch(address, { signal }).catch(failUnavailable);
+  // A redirect could lead to another device in the shop's network.
+  const response = await fetch(address, { signal, redirect: 'error' }).catch(failUnavailable);
   const type = response.headers.get('content-type')?.split(';')[0]?.trim() ?? '';
   const reader = response.body?.getReader();
   if (!response.ok || !reader || !rules.types.includes(type)) return failUnavailable();

@@ -1,9 +1,12 @@
 // Syncing the shop's logo and the owner's photo through the vendor server.
 
+import { once } from 'node:events';
 import { readFileSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { basename, join } from 'node:path';
 import type { OwnerShop } from '@shared/routes/account';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, onTestFinished } from 'vitest';
 import { ASHA, holdResponse, openBusiness, startOnlineTill } from '../../../../test/online';
 import type { TestTill } from '../../../../test/till';
 import type { VendorServer } from '../../../../tools/vendor-server';
@@ -83,6 +86,25 @@ it('retries a failed logo upload, then applies changes from other tills', async 
   await adoptServerLogo(null, server.url);
   expect(await logo()).not.toBeNull();
   await adoptServerLogo({ path: '', updatedAt: 7 }, server.url);
+  expect(await logo()).toBeNull();
+});
+
+it('does not follow a redirect away from the server', async () => {
+  const router = createServer((_, response) => {
+    response.setHeader('Content-Type', 'image/png').end('the router’s own page');
+  });
+  onTestFinished(() => void router.close());
+  await once(router.listen(0, '127.0.0.1'), 'listening');
+  const inside = `http://127.0.0.1:${(router.address() as AddressInfo).port}/`;
+  const redirecting = createServer((_, response) => {
+    response.writeHead(302, { Location: inside }).end();
+  });
+  onTestFinished(() => void redirecting.close());
+  await once(redirecting.listen(0, '127.0.0.1'), 'listening');
+  const origin = `http://127.0.0.1:${(redirecting.address() as AddressInfo).port}`;
+
+  const adopting = adoptServerLogo({ path: '/uploads/logo.png', updatedAt: 5 }, origin);
+  await expect(adopting).rejects.toThrow('The image is not available.');
   expect(await logo()).toBeNull();
 });
 
