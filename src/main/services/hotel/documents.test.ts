@@ -90,3 +90,19 @@ it('deletes a removed document’s file, and never touches a file outside the me
   expect(await add(session.id, [])).toEqual([]);
   await expect(open(own)).rejects.toThrow('That document no longer exists.');
 });
+
+it('finds and deletes the files after the data has moved, even from another system', async () => {
+  const { till, cashier, manager } = hotel;
+  const { session } = await hotel.checkIn({ documents: [PDF, PDF] });
+  const folders = ['/home/old/media/', 'D:\\Pelluvo\\media\\'];
+  for (const [index, name] of storedFiles().entries()) {
+    sql('UPDATE guest_documents SET path = ? WHERE instr(path, ?)').run(
+      folders[index] + name,
+      name,
+    );
+  }
+  const { documents } = await till.ask('stay:detail', { sessionId: session.id }, cashier);
+  expect(documents.map(({ path }) => readFileSync(path, 'utf8'))).toEqual(['scan', 'scan']);
+  for (const { id } of documents) await till.ask('stay:removeDocument', { id }, manager);
+  expect(storedFiles()).toEqual([]);
+});

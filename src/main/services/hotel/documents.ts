@@ -1,6 +1,6 @@
 // Guests' ID proofs and photos: a file in the media folder, and a row that links it to the stay.
 import { existsSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
-import { basename, extname, join } from 'node:path';
+import { basename, extname, join, win32 } from 'node:path';
 import type {
   GuestDocument,
   GuestDocumentInput,
@@ -88,12 +88,24 @@ const SELECT_DOCUMENTS = `SELECT id, session_id AS sessionId, table_code AS tabl
     created_at AS createdAt
   FROM guest_documents`;
 
-export const listDocuments = (sessionId: string): GuestDocument[] =>
-  sql<GuestDocument>(`${SELECT_DOCUMENTS} WHERE session_id = ? ORDER BY created_at, rowid`).all(
-    sessionId,
-  );
+/**
+ * Looks the file up by name in today's media folder, because the data may have moved since its path
+ * was stored, even from another operating system. Only the Windows rules know both separators.
+ */
+const withPresentPath = (document: GuestDocument): GuestDocument => ({
+  ...document,
+  path: join(mediaDir(), win32.basename(document.path)),
+});
 
-const getDocument = (id: string) => sql<GuestDocument>(`${SELECT_DOCUMENTS} WHERE id = ?`).get(id);
+export const listDocuments = (sessionId: string): GuestDocument[] =>
+  sql<GuestDocument>(`${SELECT_DOCUMENTS} WHERE session_id = ? ORDER BY created_at, rowid`)
+    .all(sessionId)
+    .map(withPresentPath);
+
+function getDocument(id: string): GuestDocument | undefined {
+  const stored = sql<GuestDocument>(`${SELECT_DOCUMENTS} WHERE id = ?`).get(id);
+  return stored && withPresentPath(stored);
+}
 
 /** Returns all documents of the stay, which may be closed already. */
 export function addDocuments(sessionId: string, inputs: unknown, userId: string): GuestDocument[] {
