@@ -150,6 +150,14 @@ export interface BookingInput extends Partial<Booking> {
   name: string;
 }
 
+interface StatusInput {
+  id: string;
+  /** "available" on a space that needs cleaning keeps its booking and leaves it "reserved". */
+  status: TableStatus;
+  /** The status that the screen showed: "available" is refused if it has changed since. */
+  seenStatus?: TableStatus;
+}
+
 interface SeatInput {
   tableId: string;
   guests: number;
@@ -165,7 +173,7 @@ export interface TablesRoutes {
   'tables:addFloors': Call<RoomFloorsInput, Table[]>;
   'tables:updateMany': Call<{ ids: string[]; patch: RoomBulkPatch }, Table[]>;
   'tables:delete': Call<{ id: string }, void>;
-  'tables:status': Call<{ id: string; status: TableStatus }, Table | null>;
+  'tables:status': Call<StatusInput, Table | null>;
   'tables:book': Call<BookingInput, Table>;
   'tables:seat': Call<SeatInput, TableSession>;
   'tables:close': Call<{ sessionId: string }, void>;

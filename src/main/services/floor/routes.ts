@@ -25,7 +25,9 @@ route(
   MANAGER,
 );
 route('tables:delete', ({ id }, context) => deleteTable(id, uid(context)), MANAGER);
-route('tables:status', ({ id, status }, context) => setTableStatus(id, status, uid(context)));
+route('tables:status', ({ id, status, seenStatus }, context) =>
+  setTableStatus(id, status, uid(context), seenStatus),
+);
 route('tables:book', (input, context) => bookTable(input, uid(context)));
 route('tables:seat', ({ tableId, guests, serverId }, context) =>
   seatGuests(tableId, guests, serverId || uid(context), uid(context)),

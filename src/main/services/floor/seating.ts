@@ -5,6 +5,7 @@ import { textOrNull, trimmed } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
 import { audit } from '../core/audit';
 import { id as newId } from '../core/credentials';
+import { getSetting } from '../core/settings';
 import { getOpenTaskId, queueCleaning } from './cleaning';
 import {
   type CoverRow,
@@ -15,7 +16,7 @@ import {
   type SpaceRow,
   toSession,
 } from './listing';
-import { clampInt, clearBooking, writeStatus } from './tables';
+import { clampInt, clearOwnBooking, writeStatus } from './tables';
 
 /** Bounds the seat chips that the register draws for a cover. */
 const MAX_GUESTS = 200;
@@ -57,6 +58,21 @@ export function bookTable(input: BookingInput, userId: string | null): Table {
   });
 }
 
+function assertCleaningApproved(roomId: string): void {
+  if (getOpenTaskId(roomId)) {
+    throw new Error('Approve the cleaning task before checking in guests.');
+  }
+}
+
+/** Hotels only: elsewhere, a party may move to a table that is still to be cleared. */
+export function assertRoomReady({ id, status }: Pick<SpaceRow, 'id' | 'status'>): void {
+  if (status === 'needs_bussing') {
+    throw new Error('Clean this room and mark it ready before checking in guests.');
+  }
+  // A booking turns a dirty room "reserved", with its task still open.
+  assertCleaningApproved(id);
+}
+
 /** Opens a cover. If the space already has one, returns that, so a repeated request is harmless. */
 export function seatGuests(
   tableId: string,
@@ -68,9 +84,7 @@ export function seatGuests(
     const open = getOpenCover(tableId);
     if (open) return toSession(open);
     const space = requireSpace(tableId);
-    if (getOpenTaskId(tableId)) {
-      throw new Error('Approve the cleaning task before checking in guests.');
-    }
+    assertCleaningApproved(tableId);
     if (space.status === 'needs_bussing') {
       throw new Error('Clean this space and mark it ready before seating guests.');
     }
@@ -87,7 +101,9 @@ export function seatGuests(
 }
 
 /** The space stays taken while it has another open cover, seated by a till that was offline. */
-function vacate({ id, table_id: tableId }: CoverRow, userId: string | null): void {
+function vacate(cover: CoverRow, userId: string | null): void {
+  const { id, table_id: tableId } = cover;
+  clearOwnBooking(tableId, cover.opened_at);
   const others = sql(
     `SELECT 1 FROM table_sessions WHERE table_id = ? AND status = 'open' AND id <> ?`,
   );
@@ -112,7 +128,6 @@ export function closeSession(sessionId: string, userId: string | null): void {
       Date.now(),
       sessionId,
     );
-    clearBooking(cover.table_id);
     vacate(cover, userId);
     audit(userId, 'table.closed', 'table', cover.table_id, { sessionId });
   });
@@ -123,7 +138,8 @@ export function transferTable(sessionId: string, toTableId: string, userId: stri
     const cover = requireCover(sessionId);
     if (cover.status === 'closed') throw new Error('This cover is already closed.');
     if (getOpenCover(toTableId)) throw new Error('The destination table is already occupied.');
-    requireSpace(toTableId);
+    const destination = requireSpace(toTableId);
+    if (getSetting('businessType') === 'hotel') assertRoomReady(destination);
     // Before the cover moves, so that a room's cleaning task names the stay that left it.
     vacate(cover, userId);
     sql('UPDATE table_sessions SET table_id = ? WHERE id = ?').run(toTableId, sessionId);

@@ -1,4 +1,5 @@
 // Saving, deleting and setting the status of a single space (a table or room).
+import { isBookedBy } from '@shared/booking';
 import { clamp } from '@shared/numbers';
 import {
   TABLE_STATUSES,
@@ -113,26 +114,47 @@ export function writeStatus(id: string, status: TableStatus): void {
   sql('UPDATE tables SET status = ? WHERE id = ?').run(status, id);
 }
 
-export function clearBooking(id: string): void {
+function clearBooking(id: string): void {
   sql(
     `UPDATE tables SET booking_name = NULL, booking_phone = NULL, booking_from = NULL,
        booking_until = NULL, booking_note = NULL WHERE id = ?`,
   ).run(id);
 }
 
-export function setTableStatus(id: string, wanted: string, userId: string | null): Table | null {
-  const status = cleanStatus(wanted);
+/** Clears the booking of the party that arrived then. One for a later day is somebody else's. */
+export function clearOwnBooking(id: string, arrivedAt: number): void {
+  const space = getSpace(id);
+  if (space && isBookedBy(space.booking_from, arrivedAt)) clearBooking(id);
+}
+
+/** Frees a space, and returns its new status. Throws while it is in use or being cleaned. */
+function release(id: string, seenStatus?: TableStatus): TableStatus {
+  if (getOpenCover(id)) throw new Error('Somebody is in it right now. Close their bill first.');
+  if (getSetting('businessType') === 'hotel' && getOpenTaskId(id)) {
+    throw new Error(
+      'Complete and approve the cleaning task in Housekeeping before releasing this room.',
+    );
+  }
+  const space = getSpace(id);
+  // "Mark clean" and "Release" both ask for "available", but only "Release" gives up the booking.
+  if (space && seenStatus && seenStatus !== space.status) {
+    throw new Error(`${space.code} was changed on another screen. Check it and try again.`);
+  }
+  if (space?.status === 'needs_bussing' && space.booking_name) return 'reserved';
+  clearBooking(id);
+  return 'available';
+}
+
+/** `seenStatus` is what the screen showed, which can be a few seconds behind. */
+export function setTableStatus(
+  id: string,
+  wanted: string,
+  userId: string | null,
+  seenStatus?: TableStatus,
+): Table | null {
+  const known = cleanStatus(wanted);
   return transaction(() => {
-    if (status === 'available') {
-      // A screen that is a few seconds behind still offers "Mark clean" and "Release".
-      if (getOpenCover(id)) throw new Error('Somebody is in it right now. Close their bill first.');
-      if (getSetting('businessType') === 'hotel' && getOpenTaskId(id)) {
-        throw new Error(
-          'Complete and approve the cleaning task in Housekeeping before releasing this room.',
-        );
-      }
-      clearBooking(id);
-    }
+    const status = known === 'available' ? release(id, seenStatus) : known;
     writeStatus(id, status);
     if (status === 'needs_bussing') queueCleaning(id, userId);
     audit(userId, 'table.status', 'table', id, { status });

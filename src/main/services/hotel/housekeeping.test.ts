@@ -116,9 +116,10 @@ it('keeps a room off the board until it is cleaned and approved, and records eve
 it('does not release a room that guests were moved into', async () => {
   await cleanForInspection();
   const { session } = await hotel.checkIn({ tableId: '102' });
-  await till.ask('tables:transfer', { sessionId: session.id, toTableId: '101' }, desk);
+  // Refused on this till, but one that is offline may not know of the task.
+  sql(`UPDATE table_sessions SET table_id = '101' WHERE id = ?`).run(session.id);
   await expect(move('completed', desk)).rejects.toThrow('Guests are still checked in.');
-  expect((await hotel.room())?.status).toBe('occupied');
+  expect((await hotel.room())?.status).toBe('needs_bussing');
 });
 
 it('is for the hotel’s own staff, within their branch', async () => {

@@ -70,6 +70,14 @@ it('checks a booked guest in on the room’s terms, and bills nights and extra g
   });
 });
 
+it('checks a walk-in into a room that is booked for later, and keeps that booking', async () => {
+  const booking = { tableId: '101', name: 'Lena Hart', phone: '555 0101', from: march(30, 0) };
+  await hotel.till.ask('tables:book', booking, hotel.cashier);
+  const { session } = await hotel.checkIn({ checkOutAt: march(29, 10) });
+  expect(session.stay).toMatchObject({ guestName: null, guestPhone: null });
+  expect(await hotel.room()).toMatchObject({ status: 'occupied', booking: { name: 'Lena Hart' } });
+});
+
 it('refuses a check-in that can’t be honoured, and leaves the room free', async () => {
   const refusals: [Partial<CheckInInput>, string][] = [
     [{ tableId: 'gone' }, 'That room no longer exists.'],

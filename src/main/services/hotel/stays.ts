@@ -1,4 +1,5 @@
 // Checks guests in, and changes the terms of a running stay.
+import { ownBooking } from '@shared/booking';
 import { r2 } from '@shared/money';
 import type { CheckInInput, StayDetail, StayPatch } from '@shared/routes/stay';
 import type { TableSession } from '@shared/routes/tables';
@@ -7,8 +8,8 @@ import { textOrNull, trimmed } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
 import { audit, sentFields } from '../core/audit';
 import { type CoverRow, getTable } from '../floor/listing';
-import { seatGuests } from '../floor/seating';
-import { clampInt, clearBooking } from '../floor/tables';
+import { assertRoomReady, seatGuests } from '../floor/seating';
+import { clampInt, clearOwnBooking } from '../floor/tables';
 import { stayCharges } from './charges';
 import { listDocuments, storeDocuments, validateDocuments } from './documents';
 import { stayRow, syncStayBill } from './stay-bill';
@@ -63,15 +64,14 @@ export function checkIn(input: CheckInInput, userId: string) {
   const room = getTable(input.tableId);
   if (!room) throw new Error('That room no longer exists.');
   if (room.session) throw new Error(`${room.code} already has guests in it.`);
-  if (room.status === 'needs_bussing') {
-    throw new Error('Clean this room and mark it ready before checking in guests.');
-  }
+  assertRoomReady(room);
   const guests = clampInt(input.guests, 1, 1, MAX_STAY_GUESTS);
   const checkOutAt = cleanCheckOut(input.checkOutAt, Date.now(), 'Check-out has to be after now.');
   const documents = validateDocuments(input.documents);
 
   return transaction(() => {
     const cover = stayRow(seatGuests(room.id, guests, input.serverId || null, userId).id);
+    const booking = ownBooking(room.booking, cover.opened_at);
     const roomTerms = {
       rate: room.rate,
       extra_person_rate: room.extraPersonRate,
@@ -85,11 +85,11 @@ export function checkIn(input: CheckInInput, userId: string) {
         checkOutAt,
         guests,
         autoLate: true,
-        guestName: trimmed(input.guestName) || room.booking?.name,
-        guestPhone: trimmed(input.guestPhone) || room.booking?.phone,
+        guestName: trimmed(input.guestName) || booking?.name,
+        guestPhone: trimmed(input.guestPhone) || booking?.phone,
       },
     );
-    clearBooking(room.id);
+    clearOwnBooking(room.id, cover.opened_at);
     const { orderId } = syncStayBill(cover.id, userId, cover.opened_at);
     // After everything that can be refused, because a rollback doesn't delete files.
     storeDocuments(cover.id, room.code, documents, userId);

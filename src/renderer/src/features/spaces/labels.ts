@@ -1,4 +1,5 @@
 // How the state, capacity, booking and times of a space (a table, room, studio or bay) are worded.
+import { isBookedBy } from '@shared/booking';
 import type { SpaceWords } from '@shared/business';
 import { DAY_MS } from '@shared/days';
 import type { Booking, TableStatus } from '@shared/routes/tables';
@@ -64,3 +65,9 @@ export function stayLabel({ from, until }: Pick<Booking, 'from' | 'until'>): str
   if (from) return `from ${shortDate(from)}`;
   return until ? `until ${shortDate(until)}` : '';
 }
+
+/** "booked for Lena Hart", with the day if she is still to come. */
+export const bookedLabel = ({ name, from }: Booking): string =>
+  isBookedBy(from, Date.now())
+    ? `booked for ${name}`
+    : `booked for ${name} from ${shortDate(from)}`;

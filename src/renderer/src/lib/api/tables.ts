@@ -6,7 +6,7 @@ export const tables = {
   summary: method('tables:summary'),
   save: method('tables:save'),
   delete: method('tables:delete', 'id'),
-  status: method('tables:status', 'id', 'status'),
+  status: method('tables:status', 'id', 'status', 'seenStatus'),
   book: method('tables:book'),
   seat: method('tables:seat', 'tableId', 'guests', 'serverId'),
   close: method('tables:close', 'sessionId'),

@@ -72,7 +72,7 @@ export function FloorPlan() {
   }
 
   async function cleanAndOpen(table: Table) {
-    if (await setStatus.run(table, 'available')) setSeating({ ...table, booking: null });
+    if (await setStatus.run(table, 'available')) setSeating(table);
   }
 
   async function onSeated(sessionId: string) {

@@ -54,7 +54,7 @@ export function FreeBlock({ table, reload, onOpen, onEdit, onBook, onDeselect }:
           </Button>
         ))}
       <Button block icon="calendar" onClick={() => onBook(table)}>
-        {isReserved ? 'Change the booking' : (words.hold ?? 'Hold as reserved')}
+        {isReserved || table.booking ? 'Change the booking' : (words.hold ?? 'Hold as reserved')}
       </Button>
       {isReserved && (
         <Button block icon="undo" {...release}>

@@ -1,7 +1,7 @@
 // Seats a party: how many they are and who serves them.
 import type { Table } from '@shared/routes/tables';
 import { useState } from 'react';
-import { capacityLabel, PartySize, partyLabel } from '../../features/spaces';
+import { bookedLabel, capacityLabel, PartySize, partyLabel } from '../../features/spaces';
 import { api } from '../../lib/api';
 import { toast, useAction, useApp, useDraft, useLastValue } from '../../state';
 import { cx, FormButtons, Modal, Notice, Select } from '../../ui';
@@ -38,7 +38,7 @@ function SeatForm(props: SeatModalProps & { table: Table; open: boolean }) {
   });
 
   const capacity = capacityLabel(table.seats, words);
-  const bookedFor = table.booking ? ` · booked for ${table.booking.name}` : '';
+  const bookedFor = table.booking ? ` · ${bookedLabel(table.booking)}` : '';
   return (
     <Modal
       open={open}

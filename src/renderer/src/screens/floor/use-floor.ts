@@ -24,10 +24,14 @@ export function useFloor() {
 
 export function useSetStatus(reload: () => Promise<void>) {
   const { words } = useFloor();
-  return useAction((table: Table, status: TableStatus) => api.tables.status(table.id, status), {
-    async onDone(_, table, status) {
+  const request = (table: Table, status: TableStatus) =>
+    api.tables.status(table.id, status, table.status);
+  return useAction(request, {
+    async onDone(changed, table, status) {
       await reload();
-      toast.success(`${table.code} marked ${statusLabel(status, words).toLowerCase()}.`);
+      // A space that is booked is "reserved" once it is clean.
+      const label = statusLabel(changed?.status ?? status, words).toLowerCase();
+      toast.success(`${table.code} marked ${label}.`);
     },
   });
 }

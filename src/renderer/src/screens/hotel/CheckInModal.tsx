@@ -1,12 +1,19 @@
 // Checks guests into a free room: the stay, its price, the main guest and the documents.
 
+import { ownBooking } from '@shared/booking';
 import { dayString, isoDay, todayIso } from '@shared/days';
 import type { User } from '@shared/routes/staff';
 import type { GuestDocumentInput } from '@shared/routes/stay';
 import type { Table } from '@shared/routes/tables';
 import { plural } from '@shared/words';
 import { useState } from 'react';
-import { featureSummary, hasMistypedPrice, pricingOf, when } from '../../features/spaces';
+import {
+  bookedLabel,
+  featureSummary,
+  hasMistypedPrice,
+  pricingOf,
+  when,
+} from '../../features/spaces';
 import { api } from '../../lib/api';
 import { money } from '../../lib/format';
 import { toast, toastFailure, useAction, useApp, useDraft, useLastValue } from '../../state';
@@ -46,7 +53,7 @@ export function CheckInModal(props: CheckInModalProps) {
 }
 
 function initialValues(room: Table): StayValues {
-  const { name, phone, until } = room.booking ?? {};
+  const { name, phone, until } = ownBooking(room.booking, Date.now()) ?? {};
   return {
     guests: Math.min(2, room.seats),
     day: until && until > Date.now() ? dayString(until) : isoDay(1),
@@ -57,12 +64,7 @@ function initialValues(room: Table): StayValues {
 }
 
 const describeRoom = ({ zone, seats, rate, booking }: Table) =>
-  [
-    zone,
-    `sleeps ${seats}`,
-    rate > 0 && `${money(rate)} a night`,
-    booking && `booked for ${booking.name}`,
-  ]
+  [zone, `sleeps ${seats}`, rate > 0 && `${money(rate)} a night`, booking && bookedLabel(booking)]
     .filter(Boolean)
     .join(' · ');
 
