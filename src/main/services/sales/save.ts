@@ -10,7 +10,7 @@ import { currentBranch } from '../core/active-branch';
 import { id as newId } from '../core/credentials';
 import { requireOrder } from './orders';
 import { assertStepAllowed } from './steps';
-import { computeTotals, lineAmount } from './totals';
+import { computeTotals, lineAmount, lineDiscount } from './totals';
 
 /** Formats an order number as YYMMDD plus the day's running number: 260305-0001. */
 function receiptNumber(running: number, at: Date): string {
@@ -115,7 +115,7 @@ function insertLine(orderId: string, line: LineInput): void {
     JSON.stringify(line.modifiers ?? []),
     line.notes ?? null,
     line.seat ?? null,
-    line.discount ?? 0,
+    lineDiscount(line),
     lineAmount(line),
     warrantyOf(productId),
   );

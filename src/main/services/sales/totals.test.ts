@@ -61,6 +61,16 @@ it.each<[string, Omit<CartOrder, 'businessType' | 'mode'>, number[]]>([
     { lines: [line(10)], orderDiscount: 15, tip: 1 },
     [10, 15, 0, 0, 0, 1, 1],
   ],
+  [
+    'a line discount that exceeds its line, beside a line at another rate',
+    { lines: [line(10, { discount: 60, taxRate: 28 }), line(55, { taxRate: 5 })] },
+    [55, 0, 55, 2.75, 0, 0, 57.75],
+  ],
+  [
+    'a modifier that lowers the price below zero',
+    { lines: [line(2, { modifiers: [extra(-3)] }), line(5, { taxRate: 10 })] },
+    [5, 0, 5, 0.5, 0, 0, 5.5],
+  ],
 ])(
   'totals %s',
   async (_name, input, [subtotal, discount, taxable, tax, serviceCharge, tip, total]) => {

@@ -34,14 +34,25 @@ const lineIncludesTax = (flag: unknown, shopDefault: boolean): boolean =>
 // A price sent as a string would be concatenated instead of added, so it becomes NaN.
 const numberOrNaN = (value: unknown): number => (typeof value === 'number' ? value : Number.NaN);
 
-/** The line's total, including modifiers and after its own discount. */
-export function lineAmount(line: LineFigures): number {
+/** The line's total before its own discount, including modifiers. Not rounded. */
+function grossAmount(line: LineFigures): number {
   const extras = (line.modifiers ?? []).reduce(
     (sum, chosen) => sum + numberOrNaN(chosen.priceDelta),
     0,
   );
-  return r2((numberOrNaN(line.unitPrice) + extras) * line.qty - (line.discount ?? 0));
+  return (numberOrNaN(line.unitPrice) + extras) * line.qty;
 }
+
+/** The line's own discount, which never exceeds the line. */
+export const lineDiscount = (line: LineFigures): number =>
+  Math.min(line.discount ?? 0, Math.max(0, r2(grossAmount(line))));
+
+/**
+ * The line's total, including modifiers and after its own discount. Never below zero: with tax at
+ * its own rate, a negative line would take more off the bill than the others cost.
+ */
+export const lineAmount = (line: LineFigures): number =>
+  Math.max(0, r2(grossAmount(line) - (line.discount ?? 0)));
 
 export function computeTotals(input: TotalsInput): OrderTotals {
   const shopInclusive = input.taxInclusive ?? getSetting('taxInclusive') === 1;
@@ -95,14 +106,7 @@ export const taxLine = (
 });
 
 export function cartTaxLines(lines: readonly LineInput[], settings: TaxSettings): TaxLine[] {
-  return lines.map((line) => {
-    const extras = (line.modifiers ?? []).reduce(
-      (sum, { priceDelta }) => sum + number(priceDelta),
-      0,
-    );
-    const amount = r2((number(line.unitPrice) + extras) * number(line.qty) - number(line.discount));
-    return taxLine(amount, line, settings);
-  });
+  return lines.map((line) => taxLine(lineAmount(line), line, settings));
 }
 
 /** Like `cartTaxLines`, for saved lines. The caller filters out voided ones. */

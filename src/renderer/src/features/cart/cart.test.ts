@@ -79,12 +79,22 @@ it('merges identical products into one line and keeps different options apart', 
   expect(toastTitles()).toEqual(['Tea is not available now.']);
 });
 
-it('keeps a free line at zero when its quantity is lowered', () => {
-  cart().addProduct(tea, { qty: 2 });
+it('lowers a line discount with the line and never lets it exceed the line', () => {
+  const { addProduct, setLineDiscount, bumpQty, setQty, setLineModifiers } = cart();
+  // An offer of 20% off five.
+  addProduct(tea, { qty: 5 });
   const lineId = cart().lines[0]?.lineId ?? '';
-  cart().setLineDiscount(lineId, 10);
-  cart().bumpQty(lineId, -1);
-  expect(cart().lines).toMatchObject([{ qty: 1, discount: 5 }]);
+  const discount = () => cart().lines[0]?.discount;
+  setLineDiscount(lineId, 5);
+  setQty(lineId, 1);
+  expect(discount()).toBe(1);
+  bumpQty(lineId, 1);
+  expect(discount()).toBe(1);
+  setLineDiscount(lineId, 60);
+  expect(discount()).toBe(10);
+  setLineModifiers(lineId, [{ ...modifier('small'), priceDelta: -1 }]);
+  expect(discount()).toBe(8);
+  expect(cart().seatTotal(null)).toBe(0);
 });
 
 it('rounds fractional quantities and removes a line that reaches zero', () => {

@@ -16,6 +16,7 @@ import {
   NO_TABLE,
 } from './cart-state';
 import {
+  changedLine,
   countItems,
   lineAmount,
   MAX_QTY,
@@ -24,7 +25,6 @@ import {
   qtyPlus,
   sameConfig,
   savedLines,
-  withQty,
 } from './lines';
 import { contentOf } from './order-content';
 
@@ -63,7 +63,7 @@ export const useCart = create<CartState>((set, get) => {
 
   function changeLine(lineId: string, patch: Partial<CartLine>, touched = false) {
     const lines = get().lines.map((line) =>
-      line.lineId === lineId ? { ...line, ...patch } : line,
+      line.lineId === lineId ? changedLine(line, patch) : line,
     );
     change(touched ? { lines, lastTouchedLineId: lineId } : { lines });
   }
@@ -121,9 +121,9 @@ export const useCart = create<CartState>((set, get) => {
     },
 
     setQty(lineId, qty) {
-      const line = get().lines.find((candidate) => candidate.lineId === lineId);
+      const exists = get().lines.some((line) => line.lineId === lineId);
       if (qty <= 0) get().removeLine(lineId);
-      else if (line) changeLine(lineId, withQty(line, Math.min(qty, MAX_QTY)), true);
+      else if (exists) changeLine(lineId, { qty: Math.min(qty, MAX_QTY) }, true);
     },
     bumpQty(lineId, step) {
       const line = get().lines.find((candidate) => candidate.lineId === lineId);

@@ -1,4 +1,5 @@
 // Ticket lines: creating them, matching them and adding them up for display.
+import { discountAfterChange } from '@shared/line-discount';
 import { r2 } from '@shared/money';
 import { round3, sumOf } from '@shared/numbers';
 import type { Product } from '@shared/routes/catalog';
@@ -70,15 +71,19 @@ export const unitPriceOf = ({
 }: Pick<Priced, 'unitPrice' | 'modifiers'>): number =>
   modifiers.reduce((sum, { priceDelta }) => sum + priceDelta, unitPrice);
 
-export const lineAmount = (line: Priced): number => unitPriceOf(line) * line.qty - line.discount;
+/** The line's total before its own discount. */
+export const grossAmount = (line: Priced): number => r2(unitPriceOf(line) * line.qty);
+
+export const lineAmount = (line: Priced): number =>
+  Math.max(0, unitPriceOf(line) * line.qty - line.discount);
 
 export const countItems = (lines: readonly CartLine[]): number => sumOf(lines, ({ qty }) => qty);
 
 export const qtyPlus = ({ qty }: Pick<CartLine, 'qty'>, step: number): number => round3(qty + step);
 
-/** Caps the discount when the quantity drops, or one of two free items would cost less than 0. */
-export function withQty(line: CartLine, qty: number): CartLine {
-  if (qty >= line.qty) return { ...line, qty };
-  const gross = Math.max(0, r2(unitPriceOf(line) * qty));
-  return { ...line, qty, discount: Math.min(line.discount, gross) };
+/** Applies a change to a line. Its discount falls with its price and never exceeds it. */
+export function changedLine(line: CartLine, patch: Partial<CartLine>): CartLine {
+  const changed = { ...line, ...patch };
+  const discount = discountAfterChange(changed.discount, grossAmount(line), grossAmount(changed));
+  return { ...changed, discount };
 }

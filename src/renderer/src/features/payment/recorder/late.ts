@@ -1,8 +1,11 @@
 // Finishes a payment that was recorded after its screen had closed.
+import { r2 } from '@shared/money';
+import { clamp, round3 } from '@shared/numbers';
 import type { Order } from '@shared/routes/orders';
 import { money } from '../../../lib/format';
 import { emitCreditChanged, toast, toastFailure } from '../../../state';
 import { useCart } from '../../cart/cart';
+import { grossAmount } from '../../cart/lines';
 import { closeCover } from '../../cart/open-bill';
 import { holdOrder, showParkError } from '../../cart/park';
 import { isOnRegister } from '../../cart/save-ticket';
@@ -17,8 +20,10 @@ export function keepUnpaidLines(order: Order): void {
   const cart = useCart.getState();
   const unpaid = cart.lines
     .map((line) => {
-      const paidQty = order.items.find(({ id }) => id === line.lineId)?.qty ?? 0;
-      return { ...line, qty: Number((line.qty - paidQty).toFixed(3)) };
+      const paid = order.items.find(({ id }) => id === line.lineId);
+      const rest = { ...line, qty: round3(line.qty - (paid?.qty ?? 0)) };
+      const discount = clamp(line.discount - (paid?.discount ?? 0), 0, grossAmount(rest));
+      return { ...rest, discount: r2(discount) };
     })
     .filter(({ qty }) => qty > 0);
   cart.clear();

@@ -2,6 +2,7 @@
 import type { CartLine } from '@shared/routes/orders';
 import { useState } from 'react';
 import { useCart } from '../../../features/cart/cart';
+import { grossAmount } from '../../../features/cart/lines';
 import { money, num } from '../../../lib/format';
 import { useLastValue } from '../../../state';
 import { Button, Chip, ControlGroup, Form, FormButtons, Input, Modal } from '../../../ui';
@@ -94,7 +95,8 @@ function LineForm({ line, offersSeats, onSaved }: LineFormProps) {
         step={0.01}
         min={0}
         placeholder="0.00"
-        hint="Taken off this line before tax."
+        max={grossAmount(line)}
+        hint={`Taken off this line before tax. At most ${money(grossAmount(line))}.`}
         value={discount}
         onChange={({ target }) => setDiscount(target.value)}
       />
