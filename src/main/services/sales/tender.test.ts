@@ -146,6 +146,25 @@ it('closes a reduced bill that an earlier payment covers and returns the excess 
   expect(stock('tea')).toBe(before - 2);
 });
 
+it('closes a free bill without a payment, but not one that is empty or below zero', async () => {
+  const before = stock('tea') ?? 0;
+  const free = await basket({ orderDiscountPct: 100 });
+  expect(await pay(free, 0)).toMatchObject({
+    fullyPaid: true,
+    change: 0,
+    order: { status: 'paid', total: 0, payments: [] },
+  });
+  expect(stock('tea')).toBe(before - 2);
+
+  const empty = await save(0, { lines: [] });
+  const negative = await save(5);
+  sql('UPDATE orders SET total = -6.25 WHERE id = ?').run(negative.id);
+  for (const amount of [0, 5]) {
+    await expect(pay(empty, amount)).rejects.toThrow('This bill has no items on it.');
+    await expect(pay(negative, amount)).rejects.toThrow('This bill comes to less than zero.');
+  }
+});
+
 it('caps the payment of a website order at the amount owed', async () => {
   const result = await pay(await save(15.76, { id: 'api-9' }), 20, { meta: { cashier: 'Sam' } });
   expect(result.change).toBe(4.24);

@@ -47,12 +47,20 @@ function capturedTotal(orderId: string): number {
   return row?.captured ?? 0;
 }
 
+const hasLines = (orderId: string): boolean =>
+  sql('SELECT 1 FROM order_items WHERE order_id = ? AND voided = 0').get(orderId) !== undefined;
+
+/** Closing such an order would report a sale that never was. */
+function assertBillable({ id, paid, total }: OrderHead): void {
+  if (paid <= 0 && !hasLines(id)) throw new Error('This bill has no items on it.');
+  if (total < 0) throw new Error('This bill comes to less than zero. Check its discounts.');
+}
+
 /**
- * True when items were removed after a partial payment and that payment now covers the total.
- * Such an order is closed with a zero tender, and any excess is returned as change.
+ * True for a free bill, and when items were removed after a partial payment that now covers the
+ * total. Such an order is closed with a zero tender, and any excess is returned as change.
  */
-const isAlreadyCovered = ({ paid, total }: OrderHead): boolean =>
-  paid > 0 && total - paid <= BALANCE_TOLERANCE;
+const isAlreadyCovered = ({ paid, total }: OrderHead): boolean => total - paid <= BALANCE_TOLERANCE;
 
 function addLoyaltyPoints(customerId: string, total: number): void {
   sql(
@@ -64,6 +72,7 @@ export function tender(input: TenderInput, userId: string): TenderResult {
   return transaction(() => {
     const order = requireHead(input.orderId);
     assertStepAllowed('tender', order.status);
+    assertBillable(order);
     const offered = Number.isFinite(input.amount) ? r2(input.amount) : 0;
     const closesOnly = input.amount === 0 && isAlreadyCovered(order);
     if (!(offered > 0 || closesOnly)) throw new Error('Tender amount must be greater than zero.');

@@ -1,5 +1,6 @@
 // The first stage of a payment: the amount due, the tip and the method.
 
+import type { GivenBack } from '@shared/given-back';
 import { r2 } from '@shared/money';
 import type { EstimateInput } from '@shared/routes/print';
 import { useEffect, useRef, useState } from 'react';
@@ -11,7 +12,7 @@ import { dueOf, isShare, overpaidOf } from './bill';
 import { extractEstimate } from './estimate';
 import { MethodGrid } from './MethodGrid';
 import { METHODS, type Method } from './methods';
-import { ChangePanel, Heading } from './parts';
+import { GiveBackPanel, Heading } from './parts';
 import type { PaymentStore } from './payment';
 import { Summary } from './Summary';
 import type { PaymentState } from './state';
@@ -54,11 +55,7 @@ export function ChooseStage({ payment, state, onClose }: ChooseStageProps) {
           {billError ? (
             <BillError reason={billError} onRetry={payment.retry} />
           ) : overpaid !== null ? (
-            <NothingOwed
-              overpaid={overpaid}
-              waiting={!billReady || busy}
-              onFinish={payment.closePaid}
-            />
+            <NothingOwed overpaid={overpaid} waiting={busy} onFinish={payment.closePaid} />
           ) : (
             <MethodGrid
               methods={METHODS.filter(({ wholeOnly }) => !wholeOnly || !isShare(options))}
@@ -100,12 +97,12 @@ function BillError({ reason, onRetry }: { reason: string; onRetry: () => void })
 }
 
 interface NothingOwedProps {
-  overpaid: number;
+  overpaid: readonly GivenBack[];
   waiting: boolean;
   onFinish: () => void;
 }
 
-/** Shown when removing items left a part-paid ticket with nothing to pay. */
+/** Shown for a free ticket, and when removing items left a part-paid one with nothing to pay. */
 function NothingOwed({ overpaid, waiting, onFinish }: NothingOwedProps) {
   const finish = useRef<HTMLButtonElement>(null);
   useEffect(() => {
@@ -113,8 +110,19 @@ function NothingOwed({ overpaid, waiting, onFinish }: NothingOwedProps) {
   }, [waiting]);
   return (
     <div className="flex flex-col gap-4">
-      {overpaid > 0 && <ChangePanel label="Give back to the customer" amount={overpaid} />}
-      <Button ref={finish} block variant="primary" size="lg" disabled={waiting} onClick={onFinish}>
+      <GiveBackPanel label="Give back to the customer" rows={overpaid} />
+      <Button
+        ref={finish}
+        block
+        variant="primary"
+        size="lg"
+        disabled={waiting}
+        onClick={onFinish}
+        onKeyDown={(event) => {
+          // The Enter that opened the modal, if held, must not close the sale.
+          if (event.repeat) event.preventDefault();
+        }}
+      >
         Finish the sale
       </Button>
     </div>

@@ -6,7 +6,8 @@ import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { money } from '../../lib/format';
 import { Button, type ButtonProps, cx, Icon, isField, springSnappy } from '../../ui';
 import { EmailInvoice, WhatsAppInvoice } from '../sharing';
-import { Amount, ChangePanel } from './parts';
+import { changeOf } from './bill';
+import { Amount, GiveBackPanel } from './parts';
 import { printAgain, savePdf } from './receipt';
 import type { Outcome } from './state';
 import { useNextScan } from './use-next-scan';
@@ -55,7 +56,7 @@ export function DoneStage({ outcome, seat, onClose }: DoneStageProps) {
                 transition={{ delay: 0.12 }}
                 className="w-full max-w-lg"
               >
-                <ChangePanel label="Change due" amount={change} />
+                <GiveBackPanel label="Change due" rows={changeOf(outcome)} />
               </motion.div>
             )}
           </>

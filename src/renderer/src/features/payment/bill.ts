@@ -1,5 +1,7 @@
 // The bill being paid: its totals from the main process, and what is still due.
+import { type GivenBack, givenBackOf, overpaidBy } from '@shared/given-back';
 import { BALANCE_TOLERANCE, r2 } from '@shared/money';
+import { sumOf } from '@shared/numbers';
 import type { Order, OrderStatus, OrderTotals } from '@shared/routes/orders';
 import { quiet } from '../../lib/api';
 import { toTotalsInput } from '../../lib/totals-input';
@@ -7,6 +9,7 @@ import { confirm } from '../../state';
 import { isBasedOn, useCart } from '../cart/cart';
 import { cartOrder, reserveOrderId } from '../cart/save-ticket';
 import type { Ticket } from './recorder/ticket';
+import type { Outcome, PaymentState } from './state';
 
 export interface Bill extends Omit<OrderTotals, 'taxable'> {
   /** The amount already paid. */
@@ -39,12 +42,21 @@ export const dueOf = ({ options, bill }: Charge): number =>
   Math.min(options.amount ?? Infinity, r2(Math.max(0, bill.total - bill.paid)));
 
 /**
- * The amount to give back when items were removed after a part payment; null if anything is due.
+ * What is given back when a ticket on which nothing is owed is closed: items were removed after a
+ * part payment, or the ticket is free. Null if anything is due, or the bill hasn't loaded yet.
  */
-export const overpaidOf = ({ options, bill }: Charge): number | null =>
-  !isShare(options) && bill.paid > 0 && bill.total - bill.paid <= BALANCE_TOLERANCE
-    ? r2(bill.paid - bill.total)
-    : null;
+export function overpaidOf(state: PaymentState): GivenBack[] | null {
+  const { options, bill, billReady, order } = state;
+  if (isShare(options) || !billReady || bill.total - bill.paid > BALANCE_TOLERANCE) return null;
+  return order ? overpaidBy(order) : [];
+}
+
+/** The change that a recorded payment leaves: cash, unless an earlier payment by card is too much. */
+export function changeOf({ order, change }: Pick<Outcome, 'order' | 'change'>): GivenBack[] {
+  const others = givenBackOf(order).filter(({ method }) => method !== 'cash');
+  const cash = r2(change - sumOf(others, ({ amount }) => amount));
+  return cash > 0 ? [{ method: 'cash', amount: cash }, ...others] : others;
+}
 
 export const payableOf = (charge: Charge): number => r2(dueOf(charge) + charge.gratuity);
 

@@ -1,4 +1,5 @@
 // Small components shared by the payment stages.
+import { describeGivenBack, type GivenBack } from '@shared/given-back';
 import type { ReactNode } from 'react';
 import { money } from '../../lib/format';
 import { Button, type ButtonProps, Icon, Spinner } from '../../ui';
@@ -42,6 +43,26 @@ export function ChangePanel({ label, amount }: { label: string; amount: number }
       <p className="text-base font-semibold">{label}</p>
       <Amount value={amount} size={72} />
     </div>
+  );
+}
+
+interface GiveBackPanelProps {
+  /** Names the amount if it is all cash. */
+  label: string;
+  rows: readonly GivenBack[];
+}
+
+/** Says by which method the money goes back, since the till sends nothing to a terminal or gateway. */
+export function GiveBackPanel({ label, rows }: GiveBackPanelProps) {
+  const [first] = rows;
+  if (!first) return null;
+  if (rows.length === 1 && first.method === 'cash') {
+    return <ChangePanel label={label} amount={first.amount} />;
+  }
+  return (
+    <p className="rounded-tile bg-brand-soft px-6 py-5 text-3xl leading-snug font-extrabold text-balance text-brand-ink">
+      Give back {describeGivenBack(rows, money)}
+    </p>
   );
 }
 

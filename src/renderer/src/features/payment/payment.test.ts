@@ -3,7 +3,7 @@ import { expect, it } from 'vitest';
 import { useDialogs } from '../../state/dialogs';
 import { useCart } from '../cart/cart';
 import { parkTicket } from '../cart/park';
-import { overpaidOf, payableOf } from './bill';
+import { changeOf, overpaidOf, payableOf } from './bill';
 import {
   addLines,
   attempt,
@@ -117,13 +117,40 @@ it('includes a line that is added after the payment was opened', async () => {
   expect(payableOf(state())).toBe(15);
 });
 
+it('does not take a paid discount off the items added during the payment', async () => {
+  await addLines(10);
+  const { lines, setQty, setLineDiscount } = useCart.getState();
+  const lineId = lines[0]?.lineId ?? '';
+  setQty(lineId, 2);
+  setLineDiscount(lineId, 4);
+  await open();
+  const paying = cash(16);
+  setQty(lineId, 3);
+  await paying;
+  expect(useCart.getState().lines).toMatchObject([{ qty: 1, unitPrice: 10, discount: 0 }]);
+});
+
+it('finishes the sale of a free ticket without a payment', async () => {
+  await addLines(10);
+  useCart.getState().setDiscount(0, 100);
+  // Until the bill has loaded, an out-of-date total of 0 must not look like a free ticket.
+  begin();
+  expect(overpaidOf(state())).toBeNull();
+  await opened();
+  expect(overpaidOf(state())).toEqual([]);
+  await Promise.all([payment.closePaid(), payment.closePaid()]);
+  expect(state()).toMatchObject({ stage: 'done', outcome: { change: 0, balanceDue: 0 } });
+  expect(await savedOrder()).toMatchObject({ status: 'paid', total: 0, payments: [] });
+  expect(paid).toHaveLength(1);
+});
+
 it('closes an overpaid ticket and reports the change', async () => {
   await addLines(10, 20);
   await open();
   await cash(12);
   useCart.getState().removeLine(useCart.getState().lines[1]?.lineId ?? '');
   await open();
-  expect(overpaidOf(state())).toBe(2);
+  expect(overpaidOf(state())).toEqual([{ method: 'cash', amount: 2 }]);
   await Promise.all([payment.closePaid(), payment.closePaid()]);
   expect(state()).toMatchObject({ stage: 'done', outcome: { change: 2, balanceDue: 0 } });
   expect(await savedOrder()).toMatchObject({
@@ -132,6 +159,19 @@ it('closes an overpaid ticket and reports the change', async () => {
     payments: [{ amount: 12 }],
   });
   expect(toastTitles()).toEqual([]);
+});
+
+it('gives a card deposit back by card', async () => {
+  await addLines(104.5, 400);
+  await open();
+  await payment.settle({ method: 'card', amount: 300 });
+  useCart.getState().removeLine(useCart.getState().lines[1]?.lineId ?? '');
+  await open();
+  const byCard = [{ method: 'card', amount: 195.5 }];
+  expect(overpaidOf(state())).toEqual(byCard);
+  await payment.closePaid();
+  const { outcome } = state();
+  expect(outcome && changeOf(outcome)).toEqual(byCard);
 });
 
 it('recovers when the response to "Finish the sale" is lost', async () => {
