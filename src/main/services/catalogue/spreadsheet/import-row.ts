@@ -106,11 +106,12 @@ function recordStockChange(
   delta: number,
   expiry: string | null | undefined,
   { userId, fileName }: ImportRun,
+  syncedAt: number | null = null,
 ): void {
   if (delta === 0) return;
   const branch = currentBranch();
   if (branch !== PRIMARY) moveBranchStock(productId, delta);
-  recordMove({ productId, delta, reason: 'import', ref: fileName, userId });
+  recordMove({ productId, delta, reason: 'import', ref: fileName, userId, syncedAt });
   reconcileBatches(productId, branch, { expiry, userId, note: `Excel upload: ${fileName}` });
 }
 
@@ -126,6 +127,7 @@ export function createProduct(
   run: ImportRun,
 ): void {
   const productId = id();
+  const now = Date.now();
   const values = applyCells({ ...EMPTY, taxRate: run.defaultTaxRate }, cells, categoryId, run);
   sql(
     `INSERT INTO products (id, sku, barcode, name, description, category_id, price, cost, tax_rate,
@@ -138,9 +140,10 @@ export function createProduct(
     sku: requireUnusedSku(sku, productId),
     mainStock: mainStock(values),
     businessType: run.businessType,
-    now: Date.now(),
+    now,
   });
-  recordStockChange(productId, values.stockQty, batchExpiry(cells, values), run);
+  // Marked as synced, because other tills receive the opening stock with the product itself.
+  recordStockChange(productId, values.stockQty, batchExpiry(cells, values), run, now);
   catalogChanged('product', productId);
 }
 

@@ -15,7 +15,7 @@ const markKnown = (productId: unknown) =>
     requireText(productId),
   );
 
-function confirmSent({ request, entries, countedMoves }: Round, reply: Json): void {
+function confirmSent({ request, entries }: Round, reply: Json): void {
   for (const { entity, id, at } of entries) {
     sql('DELETE FROM catalog_outbox WHERE entity = ? AND entity_id = ? AND at = ?').run(
       entity,
@@ -24,7 +24,7 @@ function confirmSent({ request, entries, countedMoves }: Round, reply: Json): vo
     );
   }
   for (const { id } of request.products) markKnown(id);
-  for (const moveId of [...countedMoves, ...listOf(reply.appliedMoves)]) {
+  for (const moveId of listOf(reply.appliedMoves)) {
     sql('UPDATE inventory_moves SET synced_at = ? WHERE id = ? AND synced_at IS NULL').run(
       Date.now(),
       nullableText(moveId),

@@ -75,6 +75,25 @@ it('counts each sale once, whichever response is lost', async () => {
   expect(await sync()).toEqual({ ok: true, sent: 0, received: 0 });
 });
 
+it('counts the stock of a new product once when it is edited after a lost response', async () => {
+  await sync();
+  // One more than a round holds, so that the edited product has to wait for the second round.
+  const rows = Array.from({ length: 301 }, (_, n) => `Jam ${n},10,5`);
+  const filePath = join(shop.till.userData, 'jams.csv');
+  writeFileSync(filePath, ['Name,Price,Stock', ...rows].join('\n'));
+  const mapping = { name: 'Name', price: 'Price', stockQty: 'Stock' };
+  await shop.till.ask('import:run', { filePath, mapping, matchOn: 'name' } as never, shop.token);
+  const id = String(selectAll(`products WHERE name = 'Jam 0'`)[0]?.id);
+  await sell(shop.till, shop.token, { productId: id });
+  loseNextResponse();
+  await sync();
+  await sell(shop.till, shop.token, { productId: id });
+  await shop.till.ask('catalog:saveProduct', { id, name: 'Jam 0', price: 12 }, shop.token);
+  await sync();
+  await sync();
+  expect((await getProduct(id))?.stockQty).toBe(3);
+});
+
 it('still counts unsent sales after the transaction history is cleared', async () => {
   await saveTea({ stockQty: 10 });
   await sync();

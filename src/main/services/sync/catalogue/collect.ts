@@ -30,8 +30,6 @@ export interface CatalogSyncRequest extends StaffSection {
 export interface Round {
   request: CatalogSyncRequest;
   entries: QueuedEntry[];
-  /** Moves of products new to the server. The stock figure sent includes them. */
-  countedMoves: string[];
 }
 
 const withPictureName = (row: Row): Row => ({ ...row, image: pictureName(row.image) });
@@ -58,15 +56,17 @@ const modifiersOf = (groupId: string): Row[] =>
      WHERE group_id = ? ORDER BY sort, rowid`,
   ).all(groupId);
 
-/** The index by product would walk each product's whole history. */
-const movesInsideStock = (productIds: unknown[]): string[] =>
-  sql<{ id: string }>(
-    `SELECT id FROM inventory_moves INDEXED BY idx_moves_unsynced
+/**
+ * Marks the moves that the stock figures of products new to the server already include. This can't
+ * wait for the response: if that is lost, the server has the figures and would count the moves again.
+ * The index by product would walk each product's whole history.
+ */
+const markMovesInsideStock = (productIds: unknown[]) =>
+  sql(
+    `UPDATE inventory_moves INDEXED BY idx_moves_unsynced SET synced_at = ?
      WHERE synced_at IS NULL AND product_id IN (SELECT value FROM json_each(?))
        AND product_id NOT IN (SELECT entity_id FROM catalog_known)`,
-  )
-    .all(JSON.stringify(productIds))
-    .map(({ id }) => id);
+  ).run(Date.now(), JSON.stringify(productIds));
 
 const uncountedMoves = (): Row[] =>
   sql<Row>(
@@ -102,6 +102,6 @@ export function collect(): Round {
       else request.modifierGroups.push({ ...row, modifiers: modifiersOf(id) });
     }
   }
-  const countedMoves = movesInsideStock(request.products.map(({ id }) => id));
-  return { request, entries, countedMoves };
+  markMovesInsideStock(request.products.map(({ id }) => id));
+  return { request, entries };
 }
