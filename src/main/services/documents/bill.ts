@@ -12,8 +12,9 @@ import { sql } from '../../database/sql';
 import { getUser } from '../accounts/users';
 import { getProduct } from '../catalogue/product-row';
 import { getSetting, getSettings } from '../core/settings';
+import { chargedTaxLines } from '../sales/charged-tax';
 import { requireOrder } from '../sales/orders';
-import { itemTaxLines, taxNumberLabel, taxRows } from '../sales/totals';
+import { taxNumberLabel, taxRows } from '../sales/totals';
 import { resolveTemplate } from './design';
 import { logoDataUri, receiptFonts } from './embedded';
 import { kitchenTicketHtml } from './kitchen-ticket';
@@ -127,7 +128,7 @@ export function receiptData(
       .filter((payment) => seat === null || payment.seat === null || payment.seat === seat)
       .map((payment) => paymentRow(payment, order.creditedAt !== null)),
     note: order.note ?? '',
-    taxLines: taxRows(itemTaxLines(sold, settings), tax, settings.taxSplit),
+    taxLines: taxRows(chargedTaxLines(order, sold, settings), tax, settings.taxSplit),
     page: 1,
     pages: 1,
     payLater: payLaterOf(order),

@@ -68,6 +68,62 @@ it('shares each bill’s own tax among its rates, less refunds', async () => {
   });
 });
 
+type TaxSettings = Partial<Record<'taxRate' | 'taxInclusive', number>>;
+
+it.each<[string, TaxSettings, TaxSettings, number]>([
+  ['the rate falls', { taxRate: 18 }, { taxRate: 5 }, 18],
+  ['the rate falls to 0', { taxRate: 18 }, { taxRate: 0 }, 18],
+  ['a first rate is set', { taxRate: 0 }, { taxRate: 18 }, 0],
+  ['a first rate is set with it included', { taxRate: 0 }, { taxRate: 18, taxInclusive: 1 }, 0],
+  ['prices begin to include tax', { taxRate: 18 }, { taxInclusive: 1 }, 18],
+  ['prices stop including tax', { taxRate: 18, taxInclusive: 1 }, { taxInclusive: 0 }, 18],
+  ['both change', { taxRate: 18, taxInclusive: 1 }, { taxRate: 5, taxInclusive: 0 }, 18],
+])('reports and prints past bills as they were charged when %s', async (_, before, after, rate) => {
+  const { till, cashier, owner } = shop;
+  const change = (settings: TaxSettings) => till.ask('settings:set', settings as never, owner);
+  await till.ask('settings:set', { taxSplit: 'cgst_sgst' }, owner);
+  await till.ask(
+    'catalog:saveProduct',
+    { id: 'Bag', name: 'Bag', price: 1, taxInclusive: 0 },
+    owner,
+  );
+  await change({ taxInclusive: 0, ...before });
+  const sell = (orderDiscount: number) => {
+    const lines = [
+      { productId: 'Tea', name: 'Tea', qty: 2, unitPrice: 50 },
+      { productId: 'Bag', name: 'Bag', qty: 1, unitPrice: 20, taxInclusive: 0 as const },
+      { name: 'Cake', qty: 1, unitPrice: 10, taxRate: 12 },
+    ];
+    const cart = { businessType: 'retail', mode: 'retail', lines, orderDiscount } as const;
+    return till.ask('orders:save', cart, cashier);
+  };
+  const paid = await sell(0);
+  await till.ask(
+    'orders:tender',
+    { orderId: paid.id, method: 'card', amount: paid.total },
+    cashier,
+  );
+  const owed = await sell(13);
+  await till.ask('orders:putOnCredit', { orderId: owed.id, customerName: 'Ana' }, cashier);
+
+  const read = async () => {
+    const { byRate, taxableSales } = await gst(days('03-08'));
+    const bills = [paid, owed].map(({ id: orderId }) =>
+      till.ask('print:receiptData', { orderId }, cashier),
+    );
+    return {
+      byRate,
+      taxableSales,
+      rows: (await Promise.all(bills)).map(({ taxLines }) => taxLines),
+    };
+  };
+  const asCharged = await read();
+  expect(asCharged.byRate.map(({ ratePct }) => ratePct).toSorted()).toEqual([rate, 12].toSorted());
+  await change(after);
+  expect(await read()).toEqual(asCharged);
+  await till.ask('settings:set', { taxRate: 10, taxInclusive: 0, taxSplit: 'none' }, owner);
+});
+
 it('sets payments against what is due, until the owner removes them', async () => {
   const { till, owner } = shop;
   const due = async () => (await gst(days('03-01', '03-31'))).due;

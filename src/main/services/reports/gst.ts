@@ -8,17 +8,19 @@ import type { Settings } from '@shared/routes/settings';
 import { taxOn } from '@shared/tax';
 import { sql } from '../../database/sql';
 import { getSettings } from '../core/settings';
-import { taxLine, taxNumberLabel } from '../sales/totals';
+import { chargedTaxLines } from '../sales/charged-tax';
+import { taxNumberLabel } from '../sales/totals';
 import { aggregate, branchClause, datedBills, PAID, type Scope, scopeOf } from './bills';
 import { gstPaidToDate, gstPaymentsFor } from './gst-payments';
 import { ratio, Tally } from './sums';
 
+type BillFigures = Record<'at' | 'subtotal' | 'discount' | 'tax' | 'total' | 'refunded', number>;
 type StoredLine = [amount: number, taxRate: number, taxInclusive: 0 | 1 | null];
 
 /** `lines` is a JSON list of `StoredLine`. A refund belongs to its bill, whenever it was given. */
 const billsFor = (scope: Scope) =>
-  sql<{ at: number; total: number; tax: number; refunded: number; lines: string }>(
-    `SELECT o.at, o.total, o.tax,
+  sql<BillFigures & { lines: string }>(
+    `SELECT o.at, o.subtotal, o.discount, o.tax, o.total,
        (SELECT -total(amount) FROM payments WHERE order_id = o.id AND amount < 0) AS refunded,
        (SELECT json_group_array(json_array(i.line_total, i.tax_rate, p.tax_inclusive))
         FROM order_items i LEFT JOIN products p ON p.id = i.product_id
@@ -26,10 +28,16 @@ const billsFor = (scope: Scope) =>
      FROM ${datedBills()}`,
   ).iterate(scope);
 
-function taxedLine([amount, taxRate, taxInclusive]: StoredLine, settings: Settings) {
-  const { ratePct, inclusive } = taxLine(amount, { taxRate, taxInclusive }, settings);
-  const tax = taxOn(amount, ratePct, inclusive);
-  return { ratePct, tax, net: inclusive ? amount - tax : amount };
+function taxedLines({ lines, ...bill }: BillFigures & { lines: string }, settings: Settings) {
+  const items = (JSON.parse(lines) as StoredLine[]).map(([lineTotal, taxRate, taxInclusive]) => ({
+    lineTotal,
+    taxRate,
+    taxInclusive,
+  }));
+  return chargedTaxLines(bill, items, settings).map(({ amount, ratePct, inclusive }) => {
+    const tax = taxOn(amount, ratePct, inclusive);
+    return { ratePct, tax, net: inclusive ? amount - tax : amount };
+  });
 }
 
 /** The tax is what each bill charged; its lines only decide how that is shared among the rates. */
@@ -45,7 +53,7 @@ function gstByRate(scope: Scope, settings: Settings) {
     refundedTax += bill.tax - keptTax;
     months.of(dayString(bill.at).slice(0, 7)).tax += keptTax;
 
-    const lines = (JSON.parse(bill.lines) as StoredLine[]).map((line) => taxedLine(line, settings));
+    const lines = taxedLines(bill, settings);
     const linesTax = sumOf(lines, ({ tax }) => tax);
     for (const { ratePct, tax, net } of lines) {
       const rate = rates.of(ratePct);

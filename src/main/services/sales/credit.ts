@@ -5,6 +5,7 @@ import { trimmed } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
 import { containing } from '../catalogue/search';
 import { audit } from '../core/audit';
+import { fixTaxRate } from './charged-tax';
 import { releaseStock } from './goods';
 import { requireOrder, searchTerm, selectOrders } from './orders';
 import { markForVendor, queueReceipt } from './receipt-copy';
@@ -33,6 +34,7 @@ export function putOnCredit(input: CreditInput, userId: string): Order {
       `UPDATE orders SET status = 'credit', customer_name = ?, credit_phone = ?, credit_due_at = ?,
          credited_at = ?, note = COALESCE(?, note) WHERE id = ?`,
     ).run(customer, phone, dueAt, Date.now(), trimmed(input.note) || null, order.id);
+    fixTaxRate(order);
     markForVendor(order.id);
     releaseStock(order.id, order.orderNo, userId);
     audit(userId, 'order.put_on_credit', 'order', order.id, {

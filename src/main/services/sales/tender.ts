@@ -7,6 +7,7 @@ import { sql, transaction } from '../../database/sql';
 import { audit } from '../core/audit';
 import { id as newId } from '../core/credentials';
 import { emitSignal } from '../core/signals';
+import { fixTaxRate } from './charged-tax';
 import { releaseStock } from './goods';
 import { requireHead, requireOrder } from './orders';
 import { markForVendor, queueReceipt } from './receipt-copy';
@@ -109,6 +110,7 @@ export function tender(input: TenderInput, userId: string): TenderResult {
       order.id,
     );
     if (fullyPaid) {
+      fixTaxRate(order);
       // A pay-later order already released its stock when it was put on pay later.
       if (!wasCredit) releaseStock(order.id, order.orderNo, userId);
       if (order.customerId) addLoyaltyPoints(order.customerId, total);

@@ -1,12 +1,6 @@
 // Computes an order's totals and the tax rows printed on its bill.
 import { r2 } from '@shared/money';
-import type {
-  LineFigures,
-  LineInput,
-  OrderLine,
-  OrderTotals,
-  TotalsInput,
-} from '@shared/routes/orders';
+import type { LineFigures, LineInput, OrderTotals, TotalsInput } from '@shared/routes/orders';
 import type { Settings } from '@shared/routes/settings';
 import { ratePct, taxOn } from '@shared/tax';
 import { getSetting } from '../core/settings';
@@ -107,11 +101,6 @@ export const taxLine = (
 
 export function cartTaxLines(lines: readonly LineInput[], settings: TaxSettings): TaxLine[] {
   return lines.map((line) => taxLine(lineAmount(line), line, settings));
-}
-
-/** Like `cartTaxLines`, for saved lines. The caller filters out voided ones. */
-export function itemTaxLines(items: readonly OrderLine[], settings: TaxSettings): TaxLine[] {
-  return items.map((item) => taxLine(number(item.lineTotal), item, settings));
 }
 
 /** Splits a bill's tax into CGST and SGST rows; returns none unless the shop uses that split. */

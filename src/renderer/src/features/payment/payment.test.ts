@@ -34,6 +34,18 @@ it('records a cash payment once despite repeated presses', async () => {
   expect(sent).toContain('print:receipt');
 });
 
+it('does not reload a settled order, whose lines now hold the shop’s tax rate', async () => {
+  await till.ask('settings:set', { taxRate: 10 }, tokens.manager);
+  await addLines(10);
+  await open();
+  await cash(5);
+  await open();
+  await cash(6);
+  await till.ask('settings:set', { taxRate: 0 }, tokens.manager);
+  expect(await savedOrder()).toMatchObject({ status: 'paid', items: [{ taxRate: 10 }] });
+  expect(sent).not.toContain('orders:get');
+});
+
 it.each([
   ['the ticket could not be saved', 'orders:save', false],
   ['the payment did not reach the till', 'orders:tender', false],

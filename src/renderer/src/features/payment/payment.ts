@@ -1,5 +1,6 @@
 // The payment modal's store: the bill, the current stage, and what follows a recorded payment.
 import { r2 } from '@shared/money';
+import { isUnsettled } from '@shared/order-steps';
 import { balanceOf } from '@shared/orders';
 import type { CartLine, Order, TenderResult } from '@shared/routes/orders';
 import { messageOf } from '@shared/values';
@@ -149,8 +150,10 @@ export function createPayment() {
   function accept(order: Order): void {
     attach(order);
     const { lines, storedContent, hydrateFrom } = useCart.getState();
-    // Another screen changed the lines. Reload them, or the next save would undo that.
-    if (lines === savedLines && contentOf(order) !== storedContent) {
+    // Another screen changed the lines. Reload them, or the next save would undo that. A settled
+    // order takes no more saves, and its lines differ because they now hold the shop's tax rate.
+    const isOpen = isUnsettled(order.status);
+    if (isOpen && lines === savedLines && contentOf(order) !== storedContent) {
       // The request client shows a failure, and the payment is recorded either way.
       hydrateFrom(order.id).catch(() => {});
     }
