@@ -1,12 +1,15 @@
 // The child side of `startTillProcess`.
 import { messageOf } from '@shared/values';
 import { sql } from '../src/main/database/sql';
+import { stopSyncTimers } from './linked-till';
 import { startTill } from './till';
 import type { TillRequest } from './till-process';
 
 process.on('disconnect', () => process.exit());
 
-const till = await startTill({ userData: process.argv[2] });
+const [userData, ...flags] = process.argv.slice(2);
+const till = await startTill({ userData });
+if (flags.includes('--no-sync-timers')) stopSyncTimers();
 const methods = { ask: till.ask, query: (text: string) => sql(text).all() };
 
 process.on('message', async ({ id, method, args }: TillRequest) => {

@@ -14,8 +14,14 @@ export interface TillProcess extends TillClient {
 export type TillRequest = { id: number; method: 'ask' | 'query'; args: unknown[] };
 type TillResponse = { id: number; data?: unknown; error?: string };
 
-export async function startTillProcess(userData: string, vendorUrl: string): Promise<TillProcess> {
-  const child = fork(join(import.meta.dirname, 'till-process-main.ts'), [userData], {
+/** With `syncsByItself: false` the till syncs only when the test asks it to. */
+export async function startTillProcess(
+  userData: string,
+  vendorUrl: string,
+  { syncsByItself = true } = {},
+): Promise<TillProcess> {
+  const args = [userData, ...(syncsByItself ? [] : ['--no-sync-timers'])];
+  const child = fork(join(import.meta.dirname, 'till-process-main.ts'), args, {
     execArgv: ['--import', 'tsx'],
     env: { ...process.env, ORVANE_VENDOR_URL: vendorUrl },
     stdio: ['ignore', 'ignore', 'inherit', 'ipc'],

@@ -22,6 +22,7 @@ import { jewellery } from './m20-jewellery';
 import { expiryAndDealers } from './m21-expiry-dealers';
 import { batchesAndGst } from './m22-batches-gst';
 import { warrantyAndReturns } from './m23-warranty-returns';
+import { agreedCopies } from './m24-agreed-copies';
 
 /** Append only: never edit or reorder a released migration. */
 export const MIGRATIONS: readonly string[] = [
@@ -48,4 +49,5 @@ export const MIGRATIONS: readonly string[] = [
   expiryAndDealers,
   batchesAndGst,
   warrantyAndReturns,
+  agreedCopies,
 ];

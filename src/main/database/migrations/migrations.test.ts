@@ -3,6 +3,7 @@ import Database from 'better-sqlite3';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { runMigrations } from '../store';
 import { MIGRATIONS } from '.';
+import { agreedCopies } from './m24-agreed-copies';
 import { LIVE_TABLES, type LiveTable, rootFor } from './shared-tables';
 
 let db: Database.Database;
@@ -55,7 +56,7 @@ describe('a database of the first version', () => {
 
     runMigrations(db);
 
-    expect(db.pragma('user_version', { simple: true })).toBe(23);
+    expect(db.pragma('user_version', { simple: true })).toBe(MIGRATIONS.length);
     for (const { name, before } of snapshots)
       expect(rows(`SELECT * FROM ${name}`)).toMatchObject(before);
     expect(db.pragma('foreign_key_check')).toEqual([]);
@@ -83,6 +84,22 @@ describe('a database of the first version', () => {
     `);
     expect([search('green'), search('black'), search('cup')]).toEqual([[], ['p1'], []]);
     checkSearch();
+  });
+});
+
+it('copies the unfinished records that were agreed on before copies were kept', () => {
+  const version = MIGRATIONS.indexOf(agreedCopies);
+  for (const migration of MIGRATIONS.slice(0, version)) db.exec(migration);
+  db.pragma(`user_version = ${version}`);
+  db.exec(`${SALES}
+    INSERT INTO live_records SELECT entity, entity_id, 7 FROM live_pending;
+    DELETE FROM live_pending WHERE entity_id <> 't1'`);
+  runMigrations(db);
+  const copied = rows('SELECT entity_id AS id FROM live_records WHERE agreed IS NOT NULL');
+  expect(copied).toEqual([{ id: 'c1' }, { id: 'o3' }, { id: 's1' }]);
+  const agreed = value(`SELECT agreed FROM live_records WHERE entity_id = 's1'`);
+  expect(JSON.parse(String(agreed))).toEqual({
+    table_sessions: rows('SELECT * FROM table_sessions'),
   });
 });
 

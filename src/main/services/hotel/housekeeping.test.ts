@@ -167,7 +167,9 @@ it('creates the missing task of a room made dirty here, in a new cycle if its ow
   // Room 101 is back in its finished cycle; 102 arrived dirty from another till.
   sql(`UPDATE tables SET status = 'needs_bussing'`).run();
   sql(`UPDATE tables SET cleaning_cycle = ? WHERE id = '101'`).run(taskId.slice('hk-'.length));
-  sql(`INSERT INTO live_records VALUES ('tables', '101', 7), ('tables', '102', 7)`).run();
+  sql(
+    `INSERT INTO live_records (entity, entity_id, revision) VALUES ('tables', '101', 7), ('tables', '102', 7)`,
+  ).run();
   sql(`DELETE FROM live_pending WHERE entity_id = '102'`).run();
   const tasks = await worklist();
   expect(tasks).toMatchObject([{ table_id: '101', status: 'pending' }]);

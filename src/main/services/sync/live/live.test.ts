@@ -208,6 +208,38 @@ it('brings the server up to date before it mails an invoice', async () => {
   expect(onServer(id)?.rows.payments).toHaveLength(1);
 });
 
+it('frees a table whose guests were moved here and left elsewhere, and keeps one taken that has guests', async () => {
+  const { till, token } = shop;
+  for (const id of ['one', 'two', 'three']) await till.ask('tables:save', { id, code: id }, token);
+  const { id: coverId } = await till.ask('tables:seat', { tableId: 'one', guests: 2 }, token);
+  await sync();
+
+  const change = (entity: 'tables' | 'table_sessions', id: string, columns: LiveRow) => {
+    const { rows } = getLiveRecord(shop.server.db, shop.shopId, entity, id) as Change;
+    put({ entity, id, rows: { [entity]: [{ ...rows[entity]?.[0], ...columns }] } });
+  };
+  change('table_sessions', coverId, { status: 'closed', closed_at: 5 });
+  change('tables', 'one', { status: 'needs_bussing' });
+  change('tables', 'three', { status: 'reserved', booking_name: 'Lena' });
+  await till.ask('tables:transfer', { sessionId: coverId, toTableId: 'two' }, token);
+  await till.ask('tables:seat', { tableId: 'three', guests: 2 }, token);
+  await sync();
+  await sync();
+  expect(await status()).toMatchObject({ pending: 0, conflicts: 0 });
+  const tables = (await till.ask('tables:list', null, token)).map((table) => [
+    table.id,
+    table.status,
+    table.booking?.name,
+  ]);
+  expect(tables).toEqual([
+    ['one', 'needs_bussing', undefined],
+    ['three', 'occupied', 'Lena'],
+    ['two', 'needs_bussing', undefined],
+  ]);
+  const shared = getLiveRecord(shop.server.db, shop.shopId, 'tables', 'two');
+  expect(shared?.rows.tables).toMatchObject([{ status: 'needs_bussing' }]);
+});
+
 it('pauses uploads during a conflict, until a manager takes the shared copy that they saw', async () => {
   const { id } = await saveTicket(shop.till, shop.token);
   await sync();

@@ -4,18 +4,13 @@ import { sql, transaction } from '../../../database/sql';
 import { readStored, writeStored } from '../../core/settings';
 import { isOwnEndpointOn } from '../outbox/endpoint';
 import type { Db } from '../rows';
+import { recordAgreed } from './agreed';
 import { CURSOR, EPOCH } from './batch';
-import { deleteConflict, storeConflict } from './conflicts';
-import {
-  applyLiveSnapshots,
-  getGeneration,
-  localSnapshot,
-  recordRevision,
-  withoutCapture,
-} from './snapshot';
+import { storeConflict } from './conflicts';
+import { receive } from './receive';
+import { getGeneration, withoutCapture } from './snapshot';
 import {
   type Change,
-  hasSameRows,
   isCounter,
   type LiveSyncReply,
   type LiveSyncRequest,
@@ -60,7 +55,7 @@ function acknowledge(db: Db, accepted: SentChange[]): void {
   const keepsReceipts = isOwnEndpointOn(db);
   for (const change of accepted) {
     const { entity, id, generation } = change;
-    recordRevision(db, change);
+    recordAgreed(db, change);
     // A change made while the batch travelled has a newer generation and stays pending.
     sql('DELETE FROM live_pending WHERE entity = ? AND entity_id = ? AND generation = ?', db).run(
       entity,
@@ -73,40 +68,18 @@ function acknowledge(db: Db, accepted: SentChange[]): void {
   }
 }
 
-function newestCopies(changes: Change[]): Change[] {
-  const newest = new Map<string, Change>();
-  for (const change of changes) {
-    const key = `${change.entity}/${change.id}`;
-    if (change.revision >= (newest.get(key)?.revision ?? 0)) newest.set(key, change);
-  }
-  return [...newest.values()];
-}
-
-function receive(db: Db, changes: Change[]): void {
-  const toWrite: Change[] = [];
-  for (const remote of newestCopies(changes)) {
-    const local = localSnapshot(db, remote.entity, remote.id);
-    if (remote.revision < local.revision) continue;
-    if (hasSameRows(local, remote)) {
-      recordRevision(db, remote);
-      // The copies agree again. An older conflict would offer an outdated shared copy.
-      deleteConflict(db, remote);
-    } else if (getGeneration(db, remote.entity, remote.id) === undefined) {
-      toWrite.push(remote);
-      deleteConflict(db, remote);
-    } else if (remote.revision > local.revision) {
-      storeConflict(db, remote);
-    }
-  }
-  applyLiveSnapshots(db, toWrite);
-}
+/** Refused although it builds on the server's own copy, so merging the two would repeat for ever. */
+const isFinal = (request: LiveSyncRequest, { entity, id, revision }: Change): boolean =>
+  request.changes.some(
+    (sent) => sent.entity === entity && sent.id === id && sent.revision === revision,
+  );
 
 export function applyLiveReply(db: Db, request: LiveSyncRequest, body: unknown): LiveSyncReply {
   const reply = checkReply(db, request, body);
   const apply = () => {
     acknowledge(db, reply.accepted);
-    receive(db, reply.changes);
-    for (const remote of reply.conflicts) storeConflict(db, remote);
+    receive(db, [...reply.changes, ...reply.conflicts]);
+    for (const remote of reply.conflicts) if (isFinal(request, remote)) storeConflict(db, remote);
     // Only written when changed, so that an idle till doesn't touch its disk every two seconds.
     if (reply.cursor !== request.cursor || !request.epoch) {
       writeStored(CURSOR, reply.cursor, db);

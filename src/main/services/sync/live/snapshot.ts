@@ -9,14 +9,8 @@ import {
 } from '../../../database/migrations/shared-tables';
 import { sql, transaction } from '../../../database/sql';
 import { type Db, getRow, type Row, upsertRow } from '../rows';
-import {
-  type Acknowledgement,
-  type Change,
-  cleanRow,
-  distinctLineId,
-  rowKey,
-  sharedId,
-} from './wire';
+import { recordAgreed } from './agreed';
+import { type Change, cleanRow, distinctLineId, rowKey, sharedId } from './wire';
 
 function storedRows(db: Db, table: LiveTable, id: string): Row[] {
   const sequence = table === 'order_items' ? 'rowid' : rowKey(table);
@@ -45,13 +39,8 @@ export const getGeneration = (db: Db, entity: string, id: string): number | unde
     db,
   ).get(entity, id)?.generation;
 
-export function recordRevision(db: Db, { entity, id, revision }: Acknowledgement): void {
-  sql(
-    `INSERT INTO live_records (entity, entity_id, revision) VALUES (?, ?, ?)
-     ON CONFLICT (entity, entity_id) DO UPDATE SET revision = excluded.revision`,
-    db,
-  ).run(entity, id, revision);
-}
+export const deletePending = (db: Db, { entity, id }: Change) =>
+  sql('DELETE FROM live_pending WHERE entity = ? AND entity_id = ?', db).run(entity, id);
 
 const deleteRows = (db: Db, table: LiveTable, id: string) =>
   sql(`DELETE FROM ${table} WHERE ${rootFor(table).key} = ?`, db).run(id);
@@ -76,7 +65,7 @@ function writeRoot(db: Db, { entity, id, rows }: Change): void {
       id,
     );
     if (isTaken) row.order_no = distinctOrderNo(String(row.order_no), id);
-    row.sync_state = 'synced';
+    row.sync_state = getGeneration(db, entity, id) === undefined ? 'synced' : 'pending';
     row.sync_revision = Number(row.sync_revision ?? 0) + 1;
   }
   upsertRow(entity, row, db);
@@ -119,25 +108,34 @@ export function applyLiveSnapshots(db: Db, changes: Change[]): void {
         upsertRow(table, { ...merged, [key]: localChildKey(db, table, row, change) }, db, key);
       }
     }
-    recordRevision(db, change);
+    recordAgreed(db, change);
   }
 }
+
+const setSuppress = (db: Db, isSuppressed: 0 | 1) =>
+  sql('UPDATE live_clock SET suppress = ? WHERE id = 1', db).run(isSuppressed);
 
 /**
  * Runs `work` in a transaction whose writes don't count as local changes. Foreign keys are off,
  * because a record may arrive before its parent. SQLite can't switch them inside a transaction.
  */
 export function withoutCapture<T>(db: Db, work: () => T): T {
-  const setSuppress = sql('UPDATE live_clock SET suppress = ? WHERE id = 1', db);
   db.pragma('foreign_keys = OFF');
   try {
     return transaction(() => {
-      setSuppress.run(1);
+      setSuppress(db, 1);
       const result = work();
-      setSuppress.run(0);
+      setSuppress(db, 0);
       return result;
     }, db);
   } finally {
     db.pragma('foreign_keys = ON');
   }
+}
+
+/** Inside `withoutCapture`: the writes of `work` count as local changes after all. */
+export function captureAgain(db: Db, work: () => void): void {
+  setSuppress(db, 0);
+  work();
+  setSuppress(db, 1);
 }

@@ -1,0 +1,143 @@
+import type { LiveRow } from '@shared/routes/live';
+import { expect, it } from 'vitest';
+import { mergeChanges } from './merge';
+import type { Change } from './wire';
+
+/** What one till did to the agreed record: columns of the order, and its child rows. */
+interface Edit {
+  order?: LiveRow;
+  lines?: LiveRow[];
+  payments?: LiveRow[];
+  ticket?: LiveRow;
+}
+
+const TEA = { id: 'tea', product_id: 'p1', name: 'Tea', qty: 1, line_total: 10 };
+const CAKE = { id: 'cake', product_id: 'p2', name: 'Cake', qty: 1, line_total: 5 };
+const ONE_NIGHT = { id: 'c-nights', product_id: 'stay:nights', name: '1 night', line_total: 90 };
+const SENT = { state: 'queued', content_hash: 'a', payload: 'first round' };
+const AGAIN = { state: 'queued', content_hash: 'b', payload: 'second round' };
+const CASH = { id: 'm1', method: 'cash', amount: 10, tip: 0, status: 'captured' };
+
+const orderCopy = ({ order, lines, payments, ticket }: Edit): Change => ({
+  entity: 'orders',
+  id: 'o',
+  revision: 7,
+  rows: {
+    orders: [{ id: 'o', status: 'open', total: 10, paid: 0, note: null, ...order }],
+    order_items: lines ?? [TEA],
+    payments: payments ?? [],
+    kitchen_tickets: [{ ...SENT, ...ticket }],
+  },
+});
+
+const agreedOrder = orderCopy({}).rows;
+const merge = (local: Edit, shared: Edit, agreed: Change['rows'] | null = agreedOrder) =>
+  mergeChanges(agreed, orderCopy(local), orderCopy(shared))?.rows;
+
+const PAID: Edit = { order: { status: 'paid', paid: 10 }, payments: [CASH] };
+const ACCEPTED: Edit = { ticket: { state: 'preparing' } };
+const SERVED: Edit = { ticket: { state: 'served' } };
+const SECOND_ROUND: Edit = { order: { total: 15 }, lines: [TEA, CAKE], ticket: AGAIN };
+const PARKED: Edit = { order: { status: 'held' } };
+const CHARGED: Edit = { order: { total: 100 }, lines: [ONE_NIGHT, TEA] };
+const NOTED: Edit = { order: { note: 'Window' } };
+
+it.each<[name: string, one: Edit, other: Edit, merged: Edit]>([
+  ['a payment and a step in the kitchen', PAID, ACCEPTED, PAID],
+  ['a payment and a parked ticket', PAID, PARKED, PAID],
+  ['a second round and a step on the first', SECOND_ROUND, SERVED, SECOND_ROUND],
+  ['a second round and new room charges', SECOND_ROUND, CHARGED, SECOND_ROUND],
+  ['a note and a step in the kitchen', NOTED, ACCEPTED, { ...NOTED, ...ACCEPTED }],
+  ['two steps in the kitchen', SERVED, ACCEPTED, SERVED],
+])('merges %s of one order, on whichever till', (_, one, other, merged) => {
+  const expected = orderCopy(merged).rows;
+  expect([merge(one, other), merge(other, one)]).toEqual([expected, expected]);
+});
+
+it.each<[name: string, one: Edit, other: Edit]>([
+  ['a payment and a new dish', PAID, SECOND_ROUND],
+  ['two payments', PAID, { ...PAID, payments: [{ ...CASH, id: 'm2' }] }],
+  ['a payment and a void', PAID, { order: { status: 'void' } }],
+])('leaves %s on one order to a manager', (_, one, other) => {
+  expect([merge(one, other), merge(other, one)]).toEqual([undefined, undefined]);
+});
+
+it('keeps a payment screen open while another till rewrites the room charges', () => {
+  const tendering: Edit = { order: { status: 'tendering' } };
+  expect(merge(tendering, CHARGED)).toEqual(orderCopy(tendering).rows);
+});
+
+const MEMBER = { name: 'Ann', phone: '1', points: 10, total_spend: 10.1 };
+const COVER = { guests: 2, status: 'open', closed_at: null, server_id: 'noor' };
+const TASK = { status: 'pending', note: '', version: 1, updated_at: 1 };
+
+it.each<
+  [Change['entity'], agreed: LiveRow, local: LiveRow, shared: LiveRow, merged: LiveRow | null]
+>([
+  [
+    'customers',
+    MEMBER,
+    { points: 15, total_spend: 15.2, phone: '2' },
+    { points: 15, total_spend: 15.3, name: 'Anna' },
+    { name: 'Anna', phone: '2', points: 20, total_spend: 20.4 },
+  ],
+  ['customers', MEMBER, { phone: '2' }, { phone: '3' }, null],
+  [
+    'table_sessions',
+    COVER,
+    { guests: 3 },
+    { status: 'closed', closed_at: 5 },
+    { guests: 3, status: 'closed', closed_at: 5 },
+  ],
+  [
+    'table_sessions',
+    COVER,
+    { status: 'closed', closed_at: 4 },
+    { status: 'closed', closed_at: 5 },
+    { status: 'closed', closed_at: 5 },
+  ],
+  // This till doesn't know the waiter yet.
+  [
+    'table_sessions',
+    COVER,
+    { guests: 3, server_id: null },
+    { guests: 2, check_out_at: 9 },
+    { guests: 3, check_out_at: 9, server_id: 'noor' },
+  ],
+  [
+    'housekeeping_tasks',
+    TASK,
+    { note: 'Cot', version: 2, updated_at: 2 },
+    { status: 'in_progress', version: 2, updated_at: 3 },
+    { note: 'Cot', status: 'in_progress', version: 3, updated_at: 3 },
+  ],
+  ['housekeeping_tasks', TASK, { status: 'in_progress' }, { status: 'completed' }, null],
+])('merges %s by column: %j, %j and %j give %j', (entity, agreed, local, shared, merged) => {
+  const copy = (changes: LiveRow): Change => ({
+    entity,
+    id: 'r',
+    revision: 7,
+    rows: { [entity]: [{ id: 'r', check_out_at: null, ...agreed, ...changes }] },
+  });
+  const result = mergeChanges(copy({}).rows, copy(local), copy(shared));
+  expect(result?.rows[entity]).toEqual(merged ? copy(merged).rows[entity] : undefined);
+});
+
+it("unites a cleaning task's history, and keeps a removal only if nobody else changed the record", () => {
+  const task = (...events: string[]): Change => ({
+    entity: 'housekeeping_tasks',
+    id: 't',
+    revision: 7,
+    rows: {
+      housekeeping_tasks: [{ id: 't', ...TASK }],
+      housekeeping_events: events.map((id) => ({ id, task_id: 't' })),
+    },
+  });
+  const agreed = task('asked');
+  const merged = mergeChanges(agreed.rows, task('asked', 'here'), task('asked', 'there'));
+  expect(merged?.rows.housekeeping_events?.map(({ id }) => id)).toEqual(['asked', 'here', 'there']);
+
+  const removed = { ...agreed, rows: { housekeeping_tasks: [], housekeeping_events: [] } };
+  expect(mergeChanges(agreed.rows, removed, agreed)).toEqual(removed);
+  expect(mergeChanges(agreed.rows, removed, task('asked', 'there'))).toBeNull();
+});

@@ -1,0 +1,69 @@
+// Combines what this till and another one changed in the same record since they last agreed on it.
+// Only changes that contradict each other are left to a manager as a conflict.
+import { r2 } from '@shared/money';
+import type { LiveRow } from '@shared/routes/live';
+import type { LiveEntity } from '../../../database/migrations/shared-tables';
+import { mergeOrder } from './merge-order';
+import { type Change, hasSameRows } from './wire';
+
+type Rows = Change['rows'];
+
+/** What both tills added counts. A task's version counts its changes, to refuse an outdated screen. */
+const COUNTERS: readonly string[] = ['points', 'total_spend', 'version'];
+
+/** If both tills changed one of these, the shared value stays. */
+const SHARED_WINS: readonly string[] = ['closed_at', 'updated_at', 'completed_at', 'returned_at'];
+
+/** Returns null if a column was changed to two different values. */
+function mergeColumns(
+  entity: LiveEntity,
+  agreed: LiveRow | undefined,
+  local: LiveRow,
+  shared: LiveRow,
+): LiveRow | null {
+  const merged = { ...shared };
+  for (const [column, theirs] of Object.entries(shared)) {
+    const ours = local[column] ?? null;
+    const before = agreed?.[column];
+    if (agreed && COUNTERS.includes(column)) {
+      merged[column] = r2(Number(ours) + Number(theirs) - Number(before));
+    } else if (column === 'server_id') {
+      // A till stores no waiter whom it doesn't know yet.
+      merged[column] = theirs ?? ours;
+    } else if (ours !== theirs && ours !== before) {
+      if (theirs === before) merged[column] = ours;
+      // A table's status is then made to fit its covers: see `fitTableStatuses`.
+      else if (!SHARED_WINS.includes(column) && !(entity === 'tables' && column === 'status')) {
+        return null;
+      }
+    }
+  }
+  return merged;
+}
+
+const byId = (rows: LiveRow[] = []): [unknown, LiveRow][] => rows.map((row) => [row.id, row]);
+
+/** Returns the merged record on the shared revision, or null for a conflict. */
+export function mergeChanges(agreed: Rows | null, local: Change, shared: Change): Change | null {
+  const { entity } = shared;
+  if (agreed && hasSameRows({ ...shared, rows: agreed }, local)) return shared;
+  if (agreed && hasSameRows({ ...shared, rows: agreed }, shared)) {
+    return { ...shared, rows: local.rows };
+  }
+  const ours = local.rows[entity]?.[0];
+  const theirs = shared.rows[entity]?.[0];
+  // One till removed the record and the other changed it.
+  if (!ours || !theirs) return null;
+  if (entity === 'orders') {
+    const rows = mergeOrder(agreed, local.rows, shared.rows);
+    return rows && { ...shared, rows };
+  }
+  const row = mergeColumns(entity, agreed?.[entity]?.[0], ours, theirs);
+  if (!row) return null;
+  const rows: Rows = { ...shared.rows, [entity]: [row] };
+  if (entity === 'housekeeping_tasks') {
+    const events = [local, shared].flatMap((copy) => byId(copy.rows.housekeeping_events));
+    rows.housekeeping_events = [...new Map(events).values()];
+  }
+  return { ...shared, rows };
+}
