@@ -123,6 +123,30 @@ it('writes nothing when adjusting the stock of an unknown product', async () => 
   expect(rows()).toEqual(before);
 });
 
+it('takes goods that one branch alone sells from its stock, and back, wherever the bill is', async () => {
+  const onlyNorth = { sharedAllBranches: false, stockQty: 9 };
+  const milk = await save({ name: 'North milk', ...onlyNorth }, north);
+  const latte = await save({ name: 'Latte', recipe: [{ productId: milk.id, qty: 2 }] }, north);
+  const lines = [milk, latte].map(({ id, name }) => ({
+    productId: id,
+    name,
+    qty: 1,
+    unitPrice: 1,
+  }));
+  const cart = { businessType: 'retail', mode: 'retail', lines } as const;
+  const { id: orderId } = await till.ask('orders:save', cart, north);
+  await till.ask('orders:tender', { orderId, method: 'cash', amount: 5 }, main);
+  expect([await moves(milk.id, main), (await read(milk.id, north))?.stockQty]).toEqual([[], 6]);
+  await till.ask('orders:refund', { orderId, amount: 1, reason: 'Sour', restock: true }, main);
+  const back = { productId: milk.id, qty: 1, reason: 'Unwanted', restocked: true };
+  await till.ask('returns:record', back, main);
+  expect([await moves(milk.id, main), (await read(milk.id, north))?.stockQty]).toEqual([[], 8]);
+  expect(await moves(latte.id, main), 'shared goods stay where they are').toEqual([
+    ['refund', 1],
+    ['sale', -1],
+  ]);
+});
+
 it('lists the branch’s low-stock and expiry alerts', async () => {
   const token = north;
   const add = (name: string, rest: Partial<ProductInput>) =>

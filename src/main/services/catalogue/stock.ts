@@ -41,7 +41,7 @@ export function moveBranchStock(
   sql('UPDATE products SET updated_at = ? WHERE id = ?').run(now, productId);
 }
 
-interface StockMove {
+export interface StockMove {
   productId: string;
   delta: number;
   reason: string;

@@ -14,7 +14,7 @@ import { adjustStock } from '../catalogue/stock';
 import { currentBranch, moveBranch } from '../core/active-branch';
 import { audit } from '../core/audit';
 import { id as newId } from '../core/credentials';
-import { getSoldAt } from './goods';
+import { getSoldAt, inStockBranch } from './goods';
 import { searchTerm } from './orders';
 
 const MAX_ROWS = 2000;
@@ -89,7 +89,9 @@ export function recordReturn(input: ReturnInput, userId: string): ProductReturn 
     if (restocked && product.trackStock) {
       const ref = given.receiptNo ? `Receipt ${given.receiptNo}` : 'Returned item';
       const soldAt = getSoldAt(searchTerm(given.receiptNo));
-      adjustStock(productId, qty, 'return', userId, ref, { soldAt });
+      inStockBranch(product.branchId, () =>
+        adjustStock(productId, qty, 'return', userId, ref, { soldAt }),
+      );
     }
     const details = { qty, reason, refund, loss, restocked };
     audit(userId, 'product.returned', 'product', productId, details);

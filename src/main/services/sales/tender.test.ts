@@ -37,7 +37,7 @@ const save = (total: number, rest: Partial<CartOrder> = {}) =>
     },
     shop.cashier,
   );
-/** Two teas, one advice, three prints, a room charge and a deleted product: 40.00 in total. */
+/** Two teas, one advice, three prints, a room charge and a product that this till lacks: 40.00. */
 const basket = (rest: Partial<CartOrder> = {}) =>
   save(0, {
     lines: Object.entries({
@@ -93,6 +93,8 @@ it('closes the bill, deducts stock, adds points and queues the receipt on a cash
   expect(moves).toEqual([
     { reason: 'sale', delta: -2 },
     { reason: 'used', delta: -6 },
+    // It may still arrive from another till.
+    { reason: 'sale', delta: -1 },
   ]);
   expect(await till.ask('customers:search', { query: 'ann' }, shop.cashier)).toMatchObject([
     { points: 41, totalSpend: 41.76 },

@@ -94,6 +94,26 @@ it('counts the stock of a new product once when it is edited after a lost respon
   expect((await getProduct(id))?.stockQty).toBe(3);
 });
 
+it('takes goods off stock that were sold before their product arrived', async () => {
+  const products = [
+    { id: 'tea', sku: 'T', name: 'Tea', stock_qty: 10, track_stock: 1 },
+    { id: 'wash', sku: 'W', name: 'Wash', stock_qty: 0, track_stock: 0 },
+  ];
+  await sendElsewhere({ products });
+  for (const productId of ['tea', 'wash', 'stay:night']) {
+    await sell(shop.till, shop.token, { productId, qty: 3 });
+  }
+  const { id: orderId } = await sellTea();
+  const refund = { orderId, amount: 1, reason: 'Cold', restock: true };
+  await shop.till.ask('orders:refund', refund, shop.token);
+  expect(selectAll(`inventory_moves WHERE product_id = 'stay:night'`)).toEqual([]);
+  await sync();
+  expect((await getProduct('tea'))?.stockQty).toBe(7);
+  await sync();
+  const stocks = (await shop.post(PATH, { since: 0 })).products as { stock_qty: number }[];
+  expect(stocks.map(({ stock_qty }) => stock_qty)).toMatchObject([0, 7]);
+});
+
 it('still counts unsent sales after the transaction history is cleared', async () => {
   await saveTea({ stockQty: 10 });
   await sync();

@@ -96,8 +96,15 @@ function keepBatchExpiry(productId: string, received: Row[string]): void {
   if (isOldNews) refreshExpiry(productId);
 }
 
+/** What was sold here before its product arrived was logged without knowing whether it has stock. */
+function dropMovesOfUntracked(productId: string, deltas: BranchDeltas): void {
+  sql('DELETE FROM inventory_moves WHERE product_id = ? AND synced_at IS NULL').run(productId);
+  deltas.clear();
+}
+
 export function writeProduct(id: string, product: Json, deltas: BranchDeltas = new Map()): void {
   const stored = getRow('products', id);
+  if (!stored && product.track_stock === 0 && deltas.size > 0) dropMovesOfUntracked(id, deltas);
   const sku = requireText(product.sku);
   const categoryId = nullableText(product.category_id);
   const groupIds = product.modifier_group_ids;

@@ -22,12 +22,17 @@ const SEED_SLICE_MOVES = 1000;
 
 const TABLES = { category: 'categories', modifier_group: 'modifier_groups', product: 'products' };
 
-/** Queues the whole catalogue. Its stock figures include every move so far, so none of them is sent. */
+/**
+ * Queues the whole catalogue. Its stock figures include every move of its products so far, so none of
+ * them is sent. What was sold before its product arrived still counts.
+ */
 async function seed(business: PinnedBusiness): Promise<void> {
   const markSlice = () =>
     sql(
       `UPDATE inventory_moves SET synced_at = ? WHERE rowid IN
-         (SELECT rowid FROM inventory_moves WHERE synced_at IS NULL LIMIT ${SEED_SLICE_MOVES})`,
+         (SELECT rowid FROM inventory_moves INDEXED BY idx_moves_unsynced
+          WHERE synced_at IS NULL AND product_id IN (SELECT id FROM products)
+          LIMIT ${SEED_SLICE_MOVES})`,
     ).run(Date.now()).changes;
   while (markSlice() === SEED_SLICE_MOVES) {
     await yieldToRequests();
