@@ -9,6 +9,23 @@ export const MAX_STAY_GUESTS = 40;
 export const nightsBetween = (from: number, until: number): number =>
   Math.max(1, daysUntil(dayString(until), from));
 
+/** Guests who arrive shortly before midnight pay on arrival all the same. */
+const ARRIVAL_DAY_EXTRA_MS = 2 * HOUR_MS;
+
+/**
+ * Whether guests who settle their bill now are staying on: their check-out is still ahead, and this
+ * isn't the day on which they leave. Guests without an agreed check-out pay when they leave.
+ */
+export function staysAfterPaying(
+  checkedInAt: number,
+  checkOutAt: number | null,
+  now = Date.now(),
+): boolean {
+  if (checkOutAt === null || checkOutAt <= now) return false;
+  const leavesLater = dayString(checkOutAt) > dayString(now);
+  return leavesLater || dayString(checkedInAt) >= dayString(now - ARRIVAL_DAY_EXTRA_MS);
+}
+
 export const DOCUMENT_KIND_NAMES: Record<GuestDocumentKind, string> = {
   id_proof: 'ID proof',
   photo: 'Guest photo',

@@ -75,12 +75,14 @@ export interface StayPatch extends Partial<RoomPricing & GuestDetails> {
 
 export interface StayDetail {
   charges: StayCharges;
+  /** What the stay costs beyond what its bills charge for it. */
+  unbilled: number;
   documents: GuestDocument[];
   checkedInAt: number;
 }
 
 export interface StayBill {
-  /** null when there is nothing to charge, or the stay has been billed already. */
+  /** The open bill with the charges; null when none are due, or while a bill is being paid. */
   orderId: string | null;
   charges: StayCharges;
 }

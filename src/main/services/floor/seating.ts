@@ -6,6 +6,7 @@ import { sql, transaction } from '../../database/sql';
 import { audit } from '../core/audit';
 import { id as newId } from '../core/credentials';
 import { getSetting } from '../core/settings';
+import { voidOrder } from '../sales/refund';
 import { getOpenTaskId, queueCleaning } from './cleaning';
 import {
   type CoverRow,
@@ -115,10 +116,23 @@ function vacate(cover: CoverRow, userId: string | null): void {
   queueCleaning(tableId, userId);
 }
 
-export function closeSession(sessionId: string, userId: string | null): void {
+/** Nothing can be paid on them: one is left when a stay becomes free, or its extra night is dropped. */
+function voidEmptyOrders(sessionId: string, userId: string): void {
+  const empty = sql<string>(
+    `SELECT id FROM orders o WHERE table_session_id = ? AND +status IN (?, ?, ?)
+       AND NOT EXISTS (SELECT 1 FROM order_items WHERE order_id = o.id AND voided = 0)
+       AND NOT EXISTS (SELECT 1 FROM payments WHERE order_id = o.id)`,
+  ).pluck();
+  for (const id of empty.all(sessionId, ...UNSETTLED_STATUSES)) {
+    voidOrder(String(id), 'Nothing on the bill', userId);
+  }
+}
+
+export function closeSession(sessionId: string, userId: string): void {
   transaction(() => {
     const cover = requireCover(sessionId);
     if (cover.status === 'closed') return;
+    voidEmptyOrders(sessionId, userId);
     // `+status` keeps the planner on the index by cover.
     const unsettled = sql(
       'SELECT 1 FROM orders WHERE table_session_id = ? AND +status IN (?, ?, ?)',

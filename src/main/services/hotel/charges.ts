@@ -52,3 +52,16 @@ export function stayCharges(cover: CoverRow, now = Date.now()): StayCharges {
   const total = r2(sumOf(lines, (line) => line.total));
   return { nights, extraGuests, lateHours, overdueMs, lines, total };
 }
+
+/** What remains of the charges when other bills carry the quantity `billedQty` of them. */
+export const unbilledLines = (
+  charges: readonly StayChargeLine[],
+  billedQty: (key: StayChargeLine['key']) => number,
+): StayChargeLine[] =>
+  charges.flatMap((charge) => {
+    const billed = billedQty(charge.key);
+    if (billed === 0) return charge;
+    const qty = charge.qty - billed;
+    const name = `${charge.name}, ${billed} billed before`;
+    return qty > 0 ? { ...charge, name, qty, total: r2(qty * charge.unitPrice) } : [];
+  });

@@ -2,6 +2,7 @@ import type { LineInput, Order } from '@shared/routes/orders';
 import type { CheckInInput, StayPatch } from '@shared/routes/stay';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { startHotel, type TestHotel } from '../../../../test/hotel';
+import { sql } from '../../database/sql';
 
 let hotel: TestHotel;
 
@@ -117,10 +118,11 @@ it('charges late hours after the grace, and writes the bill only when they chang
     ['stay:late', 20],
     ['Tea', 10],
   ]);
-  expect(await bill(orderId)).toMatchObject({ status: 'held', note: 'Quiet room', total: 124 });
+  // Without the service charge, as on the register: it would raise the agreed room price.
+  expect(await bill(orderId)).toMatchObject({ status: 'held', note: 'Quiet room', total: 113 });
 
   await update(session.id, { autoLate: false });
-  expect((await bill(orderId)).total).toBe(102);
+  expect((await bill(orderId)).total).toBe(93);
 });
 
 it('changes only the terms that are named, and counts an open-ended stay up to today', async () => {
@@ -156,20 +158,114 @@ it('creates no bill for a free stay until it has a price', async () => {
   expect((await update(session.id, { rate: 60 })).session.total).toBe(60);
 });
 
-it.each([
-  ['paid', 100],
-  ['part paid', 40],
-])('keeps the charges on their bill beside a second one, and off it once %s', async (_, amount) => {
+it('keeps the charges on their bill beside a second one, and still while it is being paid', async () => {
   const { session, orderId } = await hotel.checkIn();
   const second = await save(session.id, [TEA]);
   await update(session.id, { rate: 90 });
   expect(await linesOf(orderId)).toEqual([['stay:nights', 90]]);
 
-  await pay(orderId, amount);
+  await pay(orderId, 40);
   vi.setSystemTime(march(31));
   expect((await sync(session.id)).orderId).toBeNull();
   expect((await bill(second.id)).revision).toBe(second.revision);
   expect((await bill(orderId)).total).toBe(90);
+
+  await pay(orderId, 50);
+  expect((await sync(session.id)).orderId).toBe(second.id);
+  expect(await linesOf(second.id)).toEqual([
+    ['stay:nights', 180],
+    ['Tea', 10],
+  ]);
+});
+
+it.each<[string, (orderId: string) => Promise<unknown>]>([
+  ['paid', (orderId) => pay(orderId, 345)],
+  [
+    'on pay later',
+    (orderId) =>
+      hotel.till.ask('orders:putOnCredit', { orderId, customerName: 'Lena' }, hotel.cashier),
+  ],
+  [
+    'partly refunded',
+    async (orderId) => {
+      await pay(orderId, 345);
+      const refund = { orderId, amount: 10, reason: 'No towels' };
+      await hotel.till.ask('orders:refund', refund, hotel.manager);
+    },
+  ],
+])('bills only what is added to a stay whose bill is %s', async (_, settle) => {
+  const { session, orderId } = await hotel.checkIn({ guests: 3, checkOutAt: march(31, 10) });
+  await settle(orderId ?? '');
+  expect(await sync(session.id)).toMatchObject({ orderId: null, charges: { total: 345 } });
+
+  await update(session.id, { checkOutAt: march(33, 10), rate: 80 });
+  const { orderId: added } = await sync(session.id);
+  expect(added).not.toBe(orderId);
+  expect((await bill(added)).items).toMatchObject([
+    { name: expect.stringMatching(/^Room 101 · 5 nights \(.*\), 3 billed before$/), qty: 2 },
+    { name: 'Extra guest · 1 × 5 nights, 3 billed before', qty: 2, lineTotal: 30 },
+  ]);
+  expect((await bill(added)).total).toBe(190);
+
+  // They leave early after all: nothing more is due, and the empty bill doesn't hold them up.
+  await update(session.id, { checkOutAt: march(30, 10) });
+  expect(await bill(added)).toMatchObject({ items: [], total: 0 });
+  expect((await sync(session.id)).orderId).toBeNull();
+  await hotel.till.ask('tables:close', { sessionId: session.id }, hotel.cashier);
+  expect((await bill(added)).status).toBe('void');
+  expect((await bill(orderId)).total).toBe(345);
+});
+
+it('says what a prepaid stay owes beyond its bills', async () => {
+  const unbilled = async () =>
+    (await hotel.till.ask('stay:detail', { sessionId: session.id }, hotel.cashier)).unbilled;
+  const { session, orderId } = await hotel.checkIn({ checkOutAt: march(29, 10) });
+  expect(await unbilled()).toBe(0);
+  await pay(orderId, 100);
+  vi.setSystemTime(march(29, 11, 30));
+  expect(await unbilled()).toBe(20);
+  const { orderId: late } = await sync(session.id);
+  expect(await linesOf(late)).toEqual([['stay:late', 20]]);
+  expect(await unbilled()).toBe(0);
+});
+
+it('lowers discounts with the stay, and never raises them', async () => {
+  const { session, orderId } = await hotel.checkIn({ checkOutAt: march(33, 10) });
+  const [nights] = await savedLines(orderId);
+  const lines = [{ ...nights, discount: 100, notes: 'Sea view' } as LineInput, TEA];
+  await save(session.id, lines, { id: orderId, orderDiscount: 41 });
+  const figures = async () => {
+    const { items, discount } = await bill(orderId);
+    return [items[0]?.qty, items[0]?.discount, items[0]?.notes, discount];
+  };
+  const leaveOn = (day: number) => update(session.id, { checkOutAt: march(day, 10) });
+
+  await leaveOn(29);
+  expect(await figures()).toEqual([1, 20, 'Sea view', 9]);
+  await leaveOn(33);
+  expect(await figures()).toEqual([5, 20, 'Sea view', 9]);
+
+  // Late hours come and go.
+  vi.setSystemTime(march(33, 12));
+  await sync(session.id);
+  expect(await linesOf(orderId)).toContainEqual(['stay:late', 20]);
+  await update(session.id, { autoLate: false });
+  expect(await figures()).toEqual([5, 20, 'Sea view', 9]);
+});
+
+it('leaves a bill alone that a till with another clock and date format has written', async () => {
+  const { session, orderId } = await hotel.checkIn({ checkOutAt: march(29, 14) });
+  vi.setSystemTime(march(29, 15, 2));
+  await sync(session.id);
+  sql(`UPDATE order_items SET name = replace(name, '(', '(Sat ')`).run();
+  const { revision } = await bill(orderId);
+  vi.setSystemTime(march(29, 14, 59));
+  expect((await sync(session.id)).charges.lateHours).toBe(1);
+  expect((await bill(orderId)).revision).toBe(revision);
+
+  // Changed terms count at once.
+  await update(session.id, { checkOutAt: march(29, 14, 1) });
+  expect(await linesOf(orderId)).toContainEqual(['stay:late', 10]);
 });
 
 it('does not charge the room twice when its bill is detached and paid at the counter', async () => {

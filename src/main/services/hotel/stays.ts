@@ -12,7 +12,7 @@ import { assertRoomReady, seatGuests } from '../floor/seating';
 import { clampInt, clearOwnBooking } from '../floor/tables';
 import { stayCharges } from './charges';
 import { listDocuments, storeDocuments, validateDocuments } from './documents';
-import { stayRow, syncStayBill } from './stay-bill';
+import { stayRow, syncStayBill, unbilledTotal } from './stay-bill';
 
 /** Unlike a room's price, 0 is a price of its own here: a free stay. */
 function priceOr(value: unknown, fallback: number | null): number {
@@ -117,7 +117,7 @@ export function updateStay(sessionId: string, patch: StayPatch, userId: string) 
 
   // If the bill can't be saved now, the new terms stay and the next sync applies them.
   writeTerms(cover, { ...patch, checkOutAt });
-  const { charges } = syncStayBill(sessionId, userId);
+  const { charges } = syncStayBill(sessionId, userId, Date.now(), true);
   const session = findSession(cover);
   audit(userId, 'stay.updated', 'table', cover.table_id, {
     fields: sentFields(patch),
@@ -131,6 +131,7 @@ export function stayDetail(sessionId: string): StayDetail {
   const cover = stayRow(sessionId);
   return {
     charges: stayCharges(cover),
+    unbilled: unbilledTotal(cover),
     documents: listDocuments(sessionId),
     checkedInAt: cover.opened_at,
   };

@@ -34,7 +34,7 @@ export function ticketLabel({ name, code }: Pick<Table, 'name' | 'code'>): strin
 
 const cart = () => useCart.getState();
 
-async function findSpace(sessionId: string): Promise<SeatedSpace | undefined> {
+export async function findSpace(sessionId: string): Promise<SeatedSpace | undefined> {
   for (const space of await api.tables.list()) {
     const covers = [space.session, ...(space.otherSessions ?? [])];
     const session = covers.find((cover) => cover?.id === sessionId);
@@ -119,12 +119,6 @@ export async function followCover(sessionId: string): Promise<void> {
   if (cart().tableSessionId !== sessionId) return;
   if (space) bindTo(space);
   else cart().setTable(null, null, 1);
-}
-
-/** Frees the space of a settled bill. Never rejects. */
-export async function closeCover({ tableSessionId }: Order): Promise<void> {
-  // The request client says why a cover stays open, such as another unsettled bill.
-  if (tableSessionId) await api.tables.close(tableSessionId).catch(() => {});
 }
 
 let isOpening = false;

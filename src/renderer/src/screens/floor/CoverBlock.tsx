@@ -55,29 +55,45 @@ async function unbindTicket(sessionId: string): Promise<void> {
   await clearIfSettled(orderId);
 }
 
-export function CloseCover({ table, session, reload }: CoverProps) {
+/** Asks, then closes the cover. */
+export function useCloseCover({ table, session, reload }: CoverProps) {
   const { words, one } = useFloor();
-  const close = useAction(() => api.tables.close(session.id), {
+
+  async function ask(): Promise<boolean> {
+    const unbilled = session.stay ? (await api.stay.detail(session.id)).unbilled : 0;
+    const bill =
+      unbilled > 0
+        ? `${money(unbilled)} for this stay is not billed yet. To charge it, cancel and choose “Check out and settle the bill”.`
+        : 'The bill must already be settled.';
+    const chore = words.reset.replace('Needs ', '');
+    return confirm({
+      title: `Close the cover on ${table.code}?`,
+      message: `${bill} The ${one} will be marked for ${chore}.`,
+      confirmLabel: 'Close cover',
+      tone: 'danger',
+    });
+  }
+
+  async function close(): Promise<boolean> {
+    if (!(await ask())) return false;
+    await api.tables.close(session.id);
+    return true;
+  }
+
+  return useAction(close, {
     failure: 'Could not close this cover.',
-    async onDone() {
+    async onDone(isClosed) {
+      if (!isClosed) return;
       await Promise.all([unbindTicket(session.id), reload()]);
       toast.success('Cover closed.');
     },
   });
+}
 
-  async function ask() {
-    const chore = words.reset.replace('Needs ', '');
-    const isConfirmed = await confirm({
-      title: `Close the cover on ${table.code}?`,
-      message: `The bill must already be settled. The ${one} will be marked for ${chore}.`,
-      confirmLabel: 'Close cover',
-      tone: 'danger',
-    });
-    if (isConfirmed) await close.run();
-  }
-
+export function CloseCover(props: CoverProps) {
+  const close = useCloseCover(props);
   return (
-    <Button block icon="x" variant="danger" loading={close.busy} onClick={ask}>
+    <Button block icon="x" variant="danger" loading={close.busy} onClick={close.run}>
       Close cover
     </Button>
   );

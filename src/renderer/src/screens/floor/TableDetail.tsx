@@ -1,12 +1,14 @@
 // The pane beside the board: the selected space and what can be done with it.
-import type { Table, TableSession } from '@shared/routes/tables';
+import type { Stay, Table, TableSession } from '@shared/routes/tables';
+import { prepareCheckOut } from '../../features/cart/close-cover';
 import { capacityLabel, STATUS, statusLabel } from '../../features/spaces';
 import { money } from '../../lib/format';
+import { useAction } from '../../state';
 import { Badge, Button, cx, EmptyState, ErrorBoundary, IconButton, Notice } from '../../ui';
 import { StayPanel } from '../hotel';
 import type { Board } from './board';
 import { CodeTile } from './CodeTile';
-import { CloseCover, CoverFacts, RequestBill } from './CoverBlock';
+import { CloseCover, CoverFacts, type CoverProps, RequestBill, useCloseCover } from './CoverBlock';
 import { BookingPanel, RoomPanel } from './detail-parts';
 import { FreeBlock, type FreeBlockProps } from './FreeBlock';
 import { MoveCover } from './MoveCover';
@@ -18,31 +20,44 @@ export interface TableDetailProps extends Omit<FreeBlockProps, 'table'> {
   now: number;
 }
 
+interface StayActionsProps extends CoverProps {
+  stay: Stay;
+  onOpen: (table: Table) => void;
+}
+
+function StayActions({ stay, onOpen, ...cover }: StayActionsProps) {
+  const { table, session, reload } = cover;
+  const { canEdit } = useFloor();
+  const close = useCloseCover(cover);
+  const checkOut = useAction(() => prepareCheckOut(session.id), {
+    failure: 'Could not open the bill.',
+    onDone: (hasBill) => (hasBill ? onOpen(table) : close.run()),
+  });
+  return (
+    <>
+      <StayPanel
+        roomCode={table.code}
+        session={session}
+        stay={stay}
+        canEdit={canEdit}
+        onChanged={reload}
+        checkOut={checkOut}
+      />
+      <Button block icon="plus" onClick={() => onOpen(table)}>
+        Add room service to the bill
+      </Button>
+      <MoveCover {...cover} />
+      <CloseCover {...cover} />
+    </>
+  );
+}
+
 function SpaceActions(props: TableDetailProps & { table: Table }) {
   const { table, now, reload, onOpen } = props;
-  const { canEdit } = useFloor();
   const { session } = table;
   if (!session) return <FreeBlock {...props} />;
   const cover = { table, session, reload };
-  if (session.stay) {
-    return (
-      <>
-        <StayPanel
-          roomCode={table.code}
-          session={session}
-          stay={session.stay}
-          canEdit={canEdit}
-          onChanged={reload}
-          onCheckout={() => onOpen(table)}
-        />
-        <Button block icon="plus" onClick={() => onOpen(table)}>
-          Add room service to the bill
-        </Button>
-        <MoveCover {...cover} />
-        <CloseCover {...cover} />
-      </>
-    );
-  }
+  if (session.stay) return <StayActions {...cover} stay={session.stay} onOpen={onOpen} />;
   return (
     <>
       <CoverFacts session={session} now={now} />

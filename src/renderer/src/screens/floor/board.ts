@@ -21,8 +21,9 @@ export interface BoardFilter {
   status: TableStatus | null;
 }
 
+/** Without an unsettled bill, two tills would each start one. The check-out starts it instead. */
 function isChargedLate({ session }: Table): boolean {
-  if (!session?.stay) return false;
+  if (!session?.stay || !session.unsettledOrderId) return false;
   const { autoLate, hourlyRate, checkOutAt } = session.stay;
   return autoLate && hourlyRate > 0 && checkOutAt !== null && checkOutAt < Date.now();
 }

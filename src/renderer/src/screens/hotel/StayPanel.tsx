@@ -5,7 +5,7 @@ import { useState } from 'react';
 import { changeStayBill } from '../../features/cart/open-bill';
 import { api, quiet } from '../../lib/api';
 import { money } from '../../lib/format';
-import { toast, useAction, useLoad } from '../../state';
+import { type Action, toast, useAction, useLoad } from '../../state';
 import { AmountRow, Button, Loaded, Panel, SkeletonRows } from '../../ui';
 import { ChangeStayModal } from './ChangeStayModal';
 import { SavedDocuments } from './GuestDocuments';
@@ -21,7 +21,7 @@ export interface StayPanelProps {
   canEdit: boolean;
   /** Reads the board again, which brings the new `session` and `stay`. */
   onChanged: () => Promise<void>;
-  onCheckout: () => void;
+  checkOut: Action<[]>;
 }
 
 function Charges({ charges, billTotal }: { charges: StayCharges; billTotal: number }) {
@@ -44,7 +44,7 @@ function Charges({ charges, billTotal }: { charges: StayCharges; billTotal: numb
 }
 
 export function StayPanel(props: StayPanelProps) {
-  const { roomCode, session, stay, canEdit, onChanged, onCheckout } = props;
+  const { roomCode, session, stay, canEdit, onChanged, checkOut } = props;
   const [isChanging, setChanging] = useState(false);
   // The bill's total is a dependency too: it changes as soon as the board bills a late hour.
   const detail = useLoad(
@@ -105,7 +105,14 @@ export function StayPanel(props: StayPanelProps) {
       </Loaded>
       {/* Sticky, so that checking out never needs scrolling past the documents. */}
       <div className="sticky -bottom-4 -my-2.5 bg-surface py-2.5 low:-bottom-3">
-        <Button block variant="primary" icon="receipt" className="h-12!" onClick={onCheckout}>
+        <Button
+          block
+          variant="primary"
+          icon="receipt"
+          className="h-12!"
+          loading={checkOut.busy}
+          onClick={checkOut.run}
+        >
           Check out and settle the bill
         </Button>
       </div>

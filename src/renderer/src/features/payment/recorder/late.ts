@@ -1,12 +1,14 @@
 // Finishes a payment that was recorded after its screen had closed.
+
+import { isStayCharge } from '@shared/kitchen';
 import { r2 } from '@shared/money';
 import { clamp, round3 } from '@shared/numbers';
 import type { Order } from '@shared/routes/orders';
 import { money } from '../../../lib/format';
 import { emitCreditChanged, toast, toastFailure } from '../../../state';
 import { useCart } from '../../cart/cart';
+import { closeCover } from '../../cart/close-cover';
 import { grossAmount } from '../../cart/lines';
-import { closeCover } from '../../cart/open-bill';
 import { holdOrder, showParkError } from '../../cart/park';
 import { isOnRegister } from '../../cart/save-ticket';
 import { attach } from '../bill';
@@ -19,6 +21,8 @@ import type { Recorded } from './recorder';
 export function keepUnpaidLines(order: Order): void {
   const cart = useCart.getState();
   const unpaid = cart.lines
+    // The stay itself bills what is left of its room charges.
+    .filter((line) => !isStayCharge(line))
     .map((line) => {
       const paid = order.items.find(({ id }) => id === line.lineId);
       const rest = { ...line, qty: round3(line.qty - (paid?.qty ?? 0)) };

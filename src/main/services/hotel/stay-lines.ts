@@ -1,0 +1,87 @@
+// The room charges as lines of a bill: comparing them with a stay's charges, and rewriting them.
+import { isStayCharge } from '@shared/kitchen';
+import { discountAfterChange } from '@shared/line-discount';
+import { r2 } from '@shared/money';
+import { sumOf } from '@shared/numbers';
+import type { LineInput, Order, OrderLine } from '@shared/routes/orders';
+import type { StayChargeLine } from '@shared/routes/stay';
+import { sql } from '../../database/sql';
+import { sha256 } from '../core/credentials';
+import { lineAmount } from '../sales/totals';
+
+export type ChargeKey = StayChargeLine['key'];
+
+export const productIdOf = (key: ChargeKey): string => `stay:${key}`;
+
+const presentLines = (order: Order): OrderLine[] => order.items.filter(({ voided }) => !voided);
+
+export const stayLinesOf = (order: Order): OrderLine[] => presentLines(order).filter(isStayCharge);
+
+/** Each till writes the days in its own date format. */
+const withoutDays = (name: string): string => name.replace(/ \([^()]* – [^()]*\)/, '');
+
+/** With `isExact`, the days in the names count too. */
+export function matchesCharges(bill: Order, charges: StayChargeLine[], isExact: boolean): boolean {
+  const nameOf = isExact ? String : withoutDays;
+  const lines = stayLinesOf(bill);
+  return (
+    lines.length === charges.length &&
+    charges.every(({ key, name, qty, unitPrice }, index) => {
+      const line = lines[index];
+      return (
+        line?.productId === productIdOf(key) &&
+        nameOf(line.name) === nameOf(name) &&
+        line.qty === qty &&
+        line.unitPrice === unitPrice
+      );
+    })
+  );
+}
+
+/**
+ * Every till derives the same id. Line ids are unique across all bills, though, and an earlier bill
+ * keeps its own. Live sync refuses ids longer than 64 characters.
+ */
+function newLineId(sessionId: string, key: ChargeKey, billId: string): string {
+  const fixed = `${sessionId}-${key}`;
+  const isTaken = sql('SELECT 1 FROM order_items WHERE id = ? AND order_id <> ?').get(
+    fixed,
+    billId,
+  );
+  return isTaken ? `${fixed}-${sha256(billId).slice(0, 8)}` : fixed;
+}
+
+/** A charge keeps its line's id, note and discount, which falls with the charge. */
+function chargedLine(charge: StayChargeLine, current: OrderLine | undefined, newId: string) {
+  const { name, qty, unitPrice, total } = charge;
+  const discount =
+    current && discountAfterChange(current.discount, r2(current.unitPrice * current.qty), total);
+  const productId = productIdOf(charge.key);
+  return { ...current, lineId: current?.id ?? newId, productId, name, qty, unitPrice, discount };
+}
+
+/** The bill's lines with these room charges, which come first. */
+export function billLines(
+  sessionId: string,
+  billId: string,
+  bill: Order | null,
+  charges: StayChargeLine[],
+): LineInput[] {
+  const present = bill ? presentLines(bill) : [];
+  const stayLines = charges.map((charge) => {
+    const current = present.find(({ productId }) => productId === productIdOf(charge.key));
+    return chargedLine(charge, current, newLineId(sessionId, charge.key, billId));
+  });
+  const kept = present.filter((line) => !isStayCharge(line));
+  return [...stayLines, ...kept.map((line) => ({ ...line, lineId: line.id }))];
+}
+
+/** Late hours come and go with the clock, so the bill's discount doesn't follow them. */
+const discountable = (lines: readonly LineInput[]): number =>
+  sumOf(lines, (line) => (line.productId === productIdOf('late') ? 0 : lineAmount(line)));
+
+/** The bill's discount falls in proportion, or a share of five nights could make one free. */
+export function billDiscount(bill: Order, lines: LineInput[]): number {
+  const [before, after] = [discountable(presentLines(bill)), discountable(lines)];
+  return after < before ? discountAfterChange(bill.discount, before, after) : bill.discount;
+}

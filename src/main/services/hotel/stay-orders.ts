@@ -1,0 +1,44 @@
+// Finds the bills of a stay, and what each of them charges for it.
+import { BALANCE_TOLERANCE } from '@shared/money';
+import { sumOf } from '@shared/numbers';
+import { refundableOf } from '@shared/refunds';
+import type { Order, OrderStatus } from '@shared/routes/orders';
+import { selectOrders } from '../sales/orders';
+import { type ChargeKey, productIdOf, stayLinesOf } from './stay-lines';
+
+const EDITABLE: readonly OrderStatus[] = ['open', 'held'];
+const isEditable = ({ status }: Order) => EDITABLE.includes(status);
+const isBeingPaid = ({ status }: Order) => status === 'tendering';
+
+/** The charges of a void or fully refunded bill are due again. */
+const isInForce = (order: Order) =>
+  order.status !== 'void' &&
+  !(order.status === 'refunded' && refundableOf(order) <= BALANCE_TOLERANCE);
+
+export interface StayOrders {
+  /** The bill that takes the charges, if there is one yet. */
+  bill: Order | null;
+  /** How much of a charge the stay's other bills carry. */
+  billedQty: (key: ChargeKey) => number;
+}
+
+/** Returns null while the stay's bill is being paid: until then its charges stand still. */
+export function findStayOrders(sessionId: string): StayOrders | null {
+  // The line ids also find a bill that the register has detached from the room, charges and all.
+  const orders = selectOrders(
+    `WHERE o.id IN (
+       SELECT id FROM orders WHERE table_session_id = @sessionId
+       UNION SELECT order_id FROM order_items WHERE id > @sessionId || '-' AND id < @sessionId || '.')
+     ORDER BY o.created_at DESC, o.rowid DESC`,
+    { sessionId },
+  );
+  const charged = orders.filter((order) => stayLinesOf(order).length > 0);
+  const uncharged = charged.some(isBeingPaid) ? undefined : orders.find(isEditable);
+  const bill = charged.find(isEditable) ?? uncharged ?? null;
+  if (!bill && orders.some(isBeingPaid)) return null;
+
+  const billed = charged.filter((order) => order !== bill && isInForce(order)).flatMap(stayLinesOf);
+  const billedQty = (key: ChargeKey) =>
+    sumOf(billed, ({ productId, qty }) => (productId === productIdOf(key) ? qty : 0));
+  return { bill, billedQty };
+}

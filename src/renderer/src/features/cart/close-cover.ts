@@ -1,0 +1,43 @@
+// Ends a cover: what happens to its space once the bill is settled, and what a check-out starts with.
+import { profileFor } from '@shared/business';
+import type { Order } from '@shared/routes/orders';
+import { staysAfterPaying } from '@shared/stay';
+import { api } from '../../lib/api';
+import { toast, useApp } from '../../state';
+import { when } from '../spaces/labels';
+import { changeStayBill, findSpace } from './open-bill';
+
+/** Guests who pay in advance keep their room. Nothing is asked: a card can be approved at any time. */
+async function keepsRoom(sessionId: string): Promise<boolean> {
+  const { roomFloors } = profileFor(useApp.getState().settings?.businessType);
+  const space = roomFloors && (await findSpace(sessionId));
+  if (!space) return false;
+  const { openedAt, stay } = space.session;
+  const checkOutAt = stay?.checkOutAt ?? null;
+  if (!staysAfterPaying(openedAt, checkOutAt)) return false;
+  toast.info(
+    `${space.code} stays checked in until ${when(checkOutAt)}.`,
+    'If the guests are leaving now, check them out under Rooms.',
+  );
+  return true;
+}
+
+/** Frees the space of a settled bill, unless its guests stay on. Never rejects. */
+export async function closeCover({ tableSessionId }: Order): Promise<void> {
+  try {
+    if (tableSessionId && !(await keepsRoom(tableSessionId)))
+      await api.tables.close(tableSessionId);
+  } catch {
+    // The request client says why a cover stays open, such as another unsettled bill.
+  }
+}
+
+/** Brings a stay's charges up to date. Returns whether the guests then have a bill to settle. */
+export async function prepareCheckOut(sessionId: string): Promise<boolean> {
+  const { orderId } = await changeStayBill(sessionId, () => api.stay.sync(sessionId));
+  const space = await findSpace(sessionId);
+  const billId = space?.session.unsettledOrderId ?? orderId;
+  const bill = billId ? await api.orders.get(billId) : null;
+  // Without lines or payments, closing the cover voids it.
+  return Boolean(bill && (bill.items.some(({ voided }) => !voided) || bill.payments.length > 0));
+}
