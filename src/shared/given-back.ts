@@ -62,11 +62,12 @@ const METHOD_WORDS: Record<string, string> = {
   paypal: 'PayPal',
 };
 
+/** As in "by gift card". */
+export const methodWord = (method: string): string => METHOD_WORDS[method] ?? method;
+
 /** "195.50 by card", "40.00 by cash and 100.00 by card". */
 export const describeGivenBack = (
   rows: readonly GivenBack[],
   money: (amount: number) => string,
 ): string =>
-  rows
-    .map(({ method, amount }) => `${money(amount)} by ${METHOD_WORDS[method] ?? method}`)
-    .join(' and ');
+  rows.map(({ method, amount }) => `${money(amount)} by ${methodWord(method)}`).join(' and ');

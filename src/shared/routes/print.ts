@@ -31,7 +31,10 @@ export interface PrinterInfo {
 
 /** The cart to quote. It doesn't have to be saved as an order. */
 export interface EstimateInput
-  extends Pick<CartOrder, 'lines' | 'orderDiscount' | 'orderDiscountPct' | 'tip'> {
+  extends Pick<
+    CartOrder,
+    'lines' | 'orderDiscount' | 'orderDiscountPct' | 'serviceChargePct' | 'tip'
+  > {
   customerId?: string | null;
   customerName?: string | null;
   note?: string | null;

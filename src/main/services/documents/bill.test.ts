@@ -122,6 +122,26 @@ it('puts the items, the customer and the payments on the bill', async () => {
   expect(seatBill.total).toBe(total);
 });
 
+it('prints rows that add up, with a discount on prices that include tax', async () => {
+  await till.ask('settings:set', { taxInclusive: 1 }, tokens.manager);
+  const order = await save([{ name: 'Lamp', qty: 1, unitPrice: 118 }], { orderDiscountPct: 10 });
+  expect(order).toMatchObject({ subtotal: 100, discount: 11.8, tax: 16.2, total: 106.2 });
+  const pay = (method: string, amount: number, tip = 0) =>
+    till.ask('orders:tender', { orderId: order.id, method, amount, tip }, tokens.cashier);
+  await pay('card', 60, 5);
+  await pay('cash', 60);
+
+  const bill = await till.ask('print:receiptData', { orderId: order.id }, tokens.cashier);
+  expect(bill).toMatchObject({ subtotal: 100, discount: 10, tax: 16.2, tip: 5, total: 111.2 });
+  expect(bill.payments).toEqual([
+    { label: 'CARD', amount: 60 },
+    { label: 'CASH', amount: 60 },
+    { label: 'Given back · CASH', amount: -8.8 },
+  ]);
+  const page = await till.ask('print:preview', { orderId: order.id }, tokens.cashier);
+  expect(page).toContain('<td>Gratuity</td><td class="num">₹5.00</td>');
+});
+
 it('prints a changed receipt footer under the thank-you line, on the customer’s copy only', async () => {
   const { id } = await save([{ name: 'Tea', qty: 1, unitPrice: 3 }]);
   const bill = (copy: 'customer' | 'merchant') =>

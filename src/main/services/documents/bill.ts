@@ -1,5 +1,7 @@
 // Builds the bill data and the bill page for an order.
+import { type GivenBack, givenBackOf } from '@shared/given-back';
 import { printedOrderNo } from '@shared/order-number';
+import { shownDiscount } from '@shared/orders';
 import type { ReceiptAmount, ReceiptData, ReceiptLine } from '@shared/receipt/data';
 import { formatDate, join } from '@shared/receipt/format';
 import { renderReceipt } from '@shared/receipt/render';
@@ -83,6 +85,11 @@ function paymentRow(payment: Payment, payLater: boolean): ReceiptAmount {
   return { label, amount };
 }
 
+const givenBackRow = ({ method, amount }: GivenBack): ReceiptAmount => ({
+  label: `Given back · ${method.toUpperCase()}`,
+  amount: -amount,
+});
+
 function payLaterOf(order: Order): ReceiptData['payLater'] {
   if (order.creditedAt === null) return null;
   return {
@@ -102,7 +109,7 @@ export function receiptData(
   const settings = getSettings();
   const sold = order.items.filter(({ voided }) => !voided);
   const party = partyLines(order.customerId, order.customerName, order.creditPhone);
-  const { subtotal, discount, tax, serviceCharge, tip, total, paid } = order;
+  const { subtotal, tax, serviceCharge, tip, total, paid } = order;
   return {
     ...shopDetails(),
     orderNo: printedOrderNo(order.orderNo, order.id),
@@ -118,15 +125,19 @@ export function receiptData(
       .map((line) => billLine(line, order.createdAt)),
     subtotal,
     shipping: 0,
-    discount,
+    discount: shownDiscount(order),
     tax,
     serviceCharge,
     tip,
     total,
     paid,
-    payments: order.payments
-      .filter((payment) => seat === null || payment.seat === null || payment.seat === seat)
-      .map((payment) => paymentRow(payment, order.creditedAt !== null)),
+    payments: [
+      ...order.payments
+        .filter((payment) => seat === null || payment.seat === null || payment.seat === seat)
+        .map((payment) => paymentRow(payment, order.creditedAt !== null)),
+      // A seat's bill lists only some of the payments.
+      ...(seat === null ? givenBackOf(order).map(givenBackRow) : []),
+    ],
     note: order.note ?? '',
     taxLines: taxRows(chargedTaxLines(order, sold, settings), tax, settings.taxSplit),
     page: 1,

@@ -1,5 +1,6 @@
 // Renders an unsaved cart as a quotation in the shop's bill design.
 import { randomBytes } from 'node:crypto';
+import { shownDiscount } from '@shared/orders';
 import type { ReceiptLine } from '@shared/receipt/data';
 import { renderReceipt } from '@shared/receipt/render';
 import { normalizeTemplate } from '@shared/receipt/template';
@@ -60,7 +61,8 @@ function newReference(): string {
 }
 
 function estimateHtml(input: EstimateInput): EstimateDocument {
-  const { subtotal, discount, tax, serviceCharge, tip, total } = validatedTotals(input);
+  const totals = validatedTotals(input);
+  const { subtotal, tax, serviceCharge, tip, total } = totals;
   const saved = getTemplate();
   const design = normalizeTemplate({
     ...saved,
@@ -98,7 +100,7 @@ function estimateHtml(input: EstimateInput): EstimateDocument {
       lines: input.lines.map(estimateLine),
       subtotal,
       shipping: 0,
-      discount,
+      discount: shownDiscount(totals),
       tax,
       serviceCharge,
       tip,

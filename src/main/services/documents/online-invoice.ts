@@ -1,6 +1,6 @@
 // The content of a website order's A4 invoice: the till's order plus the server's booking details.
 import { r2 } from '@shared/money';
-import { balanceOf, capturedOf } from '@shared/orders';
+import { balanceOf, capturedOf, shownDiscount } from '@shared/orders';
 import { formatAmount, formatQty } from '@shared/receipt/format';
 import type { Order, Payment } from '@shared/routes/orders';
 import type { OnlineOrderDetails } from '@shared/routes/website';
@@ -175,7 +175,7 @@ export function buildOnlineInvoice(input: OnlineInvoiceInput): OnlineInvoice {
       rows: [
         ...rowsOf({
           Subtotal: money(order.subtotal),
-          Discount: order.discount > 0 ? money(-order.discount) : '',
+          Discount: order.discount > 0 ? money(-shownDiscount(order)) : '',
           [isTaxInvoice ? 'GST' : plainTaxLabel]:
             isTaxInvoice || order.tax > 0 ? money(order.tax) : '',
           'Service charge': moneyOrBlank(order.serviceCharge || null),

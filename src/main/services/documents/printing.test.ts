@@ -202,7 +202,7 @@ it('saves a quotation in the bill design and rejects invalid carts', async () =>
   };
   const file = await till.ask(
     'print:estimate',
-    { lines: [line], customerName: 'Asha', note: 'By Friday' },
+    { lines: [line], serviceChargePct: 10, customerName: 'Asha', note: 'By Friday' },
     tokens.cashier,
   );
   expect(basename(file)).toMatch(/^EST-[0-9A-Z]+-[0-9A-F]{6}\.pdf$/);
@@ -211,6 +211,7 @@ it('saves a quotation in the bill design and rejects invalid carts', async () =>
     /Quotation[\s\S]*ESTIMATE ONLY - NOT A PAID INVOICE[\s\S]*x2 +11\.75 +22\.50/,
   );
   expect(text).toContain('By Friday');
+  expect(text).toMatch(/Service charge +\S*2\.25/);
   expect(text).not.toContain('Balance due');
 
   const many = (count: number) => Array.from({ length: count }, () => TEA);

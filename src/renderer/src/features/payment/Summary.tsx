@@ -1,6 +1,7 @@
 // The breakdown of the amount due.
 
 import { BALANCE_TOLERANCE } from '@shared/money';
+import { shownDiscount } from '@shared/orders';
 import { money } from '../../lib/format';
 import { useApp } from '../../state';
 import { AmountRow } from '../../ui';
@@ -13,6 +14,7 @@ export function Summary({ state }: { state: PaymentState }) {
   const { bill, gratuity } = state;
   const payable = payableOf(state);
   const tips = bill.tip + gratuity;
+  /** Negative if the customer has paid more than the bill. */
   const otherShares = bill.total - bill.paid - dueOf(state);
   return (
     <section className="flex flex-col rounded-tile border border-line bg-raised p-5">
@@ -20,7 +22,7 @@ export function Summary({ state }: { state: PaymentState }) {
       <dl className="my-4 flex flex-col gap-2">
         <AmountRow label="Subtotal" value={money(bill.subtotal)} />
         {bill.discount > 0 && (
-          <AmountRow label="Discount" value={money(-bill.discount)} kind="credit" />
+          <AmountRow label="Discount" value={money(-shownDiscount(bill))} kind="credit" />
         )}
         <AmountRow label={taxLabel} value={money(bill.tax)} />
         {bill.serviceCharge > 0 && (
@@ -32,6 +34,9 @@ export function Summary({ state }: { state: PaymentState }) {
         )}
         {otherShares > BALANCE_TOLERANCE && (
           <AmountRow label="Other shares" value={money(-otherShares)} />
+        )}
+        {otherShares < -BALANCE_TOLERANCE && (
+          <AmountRow label="Give back" value={money(-otherShares)} />
         )}
       </dl>
       <div className="mt-auto border-t border-line pt-4">

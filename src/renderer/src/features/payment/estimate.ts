@@ -11,11 +11,18 @@ export function extractEstimate(
   onSaved: (estimate: EstimateInput) => void,
 ): Promise<boolean> {
   return payment.run('The estimate could not be extracted.', async () => {
-    const { lines, customerId, customerName, orderDiscount, orderDiscountPct, tip, note } =
+    const { lines, orderDiscount, orderDiscountPct, serviceChargePct, tip, ...cart } =
       useCart.getState();
-    const gratuity = r2(tip + payment.store.getState().gratuity);
-    const customer = { customerId, customerName, note };
-    const estimate = { lines, orderDiscount, orderDiscountPct, tip: gratuity, ...customer };
+    const estimate = {
+      lines,
+      orderDiscount,
+      orderDiscountPct,
+      serviceChargePct,
+      tip: r2(tip + payment.store.getState().gratuity),
+      customerId: cart.customerId,
+      customerName: cart.customerName,
+      note: cart.note,
+    };
     await quiet('print:estimate', estimate);
     toast.success(
       'Estimate PDF downloaded.',

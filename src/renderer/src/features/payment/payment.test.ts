@@ -1,9 +1,11 @@
 // The payment store under failures, tested against a real main process.
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { useDialogs } from '../../state/dialogs';
+import { useApp } from '../../state/store';
 import { useCart } from '../cart/cart';
 import { parkTicket } from '../cart/park';
 import { changeOf, overpaidOf, payableOf } from './bill';
+import { extractEstimate } from './estimate';
 import {
   addLines,
   attempt,
@@ -184,6 +186,17 @@ it('gives a card deposit back by card', async () => {
   await payment.closePaid();
   const { outcome } = state();
   expect(outcome && changeOf(outcome)).toEqual(byCard);
+});
+
+it('quotes a dine-in ticket with its service charge', async () => {
+  await addLines(10);
+  const settings = await till.ask('settings:set', { serviceCharge: 10 }, tokens.manager);
+  useApp.setState({ settings });
+  useCart.getState().setMode('dine_in');
+  const saved = vi.fn();
+  await extractEstimate(payment, saved);
+  useCart.getState().setMode('retail');
+  expect(saved).toHaveBeenCalledWith(expect.objectContaining({ serviceChargePct: 10 }));
 });
 
 it('recovers when the response to "Finish the sale" is lost', async () => {

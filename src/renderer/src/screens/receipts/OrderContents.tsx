@@ -1,4 +1,6 @@
 // An order's lines, totals, payments and note, as the drawer shows them.
+import { givenBackOf, methodWord } from '@shared/given-back';
+import { shownDiscount } from '@shared/orders';
 import type { Order, OrderLine, Payment } from '@shared/routes/orders';
 import type { ReactNode } from 'react';
 import { money, num, relative } from '../../lib/format';
@@ -49,6 +51,15 @@ export function OrderContents({ order }: { order: Order }) {
             {payments.map((payment) => (
               <PaymentRow key={payment.id} payment={payment} />
             ))}
+            {givenBackOf(order).map(({ method, amount }) => (
+              <MoneyRow
+                key={method}
+                method={method}
+                title="Given back"
+                detail={`by ${methodWord(method)}`}
+                amount={-amount}
+              />
+            ))}
           </ul>
         )}
       </Section>
@@ -83,7 +94,9 @@ function Totals({ order }: { order: Order }) {
   return (
     <dl className="flex flex-col gap-1 rounded-field bg-raised px-3.5 py-3">
       <AmountRow label="Subtotal" value={money(subtotal)} />
-      {discount > 0 && <AmountRow kind="credit" label="Discount" value={money(-discount)} />}
+      {discount > 0 && (
+        <AmountRow kind="credit" label="Discount" value={money(-shownDiscount(order))} />
+      )}
       <AmountRow label={taxLabel} value={money(tax)} />
       {serviceCharge > 0 && <AmountRow label="Service charge" value={money(serviceCharge)} />}
       {tip > 0 && <AmountRow label="Gratuity" value={money(tip)} />}
@@ -95,6 +108,25 @@ function Totals({ order }: { order: Order }) {
 function PaymentRow({ payment }: { payment: Payment }) {
   const { method, amount, reference, providerOrderId, createdAt } = payment;
   return (
+    <MoneyRow
+      method={method}
+      title={method.charAt(0).toUpperCase() + method.slice(1)}
+      detail={reference || providerOrderId || relative(createdAt)}
+      amount={amount}
+    />
+  );
+}
+
+interface MoneyRowProps {
+  method: string;
+  title: string;
+  detail: string;
+  /** Negative if the customer got it. */
+  amount: number;
+}
+
+function MoneyRow({ method, title, detail, amount }: MoneyRowProps) {
+  return (
     <li className="flex items-center gap-3">
       {method === 'paypal' ? (
         <PayPalMark size={19} />
@@ -102,10 +134,7 @@ function PaymentRow({ payment }: { payment: Payment }) {
         <Icon name={METHOD_ICON[method] ?? 'card'} size={19} className="text-muted" />
       )}
       <div className="min-w-0 flex-1">
-        <TitleCell
-          title={method.charAt(0).toUpperCase() + method.slice(1)}
-          detail={reference || providerOrderId || relative(createdAt)}
-        />
+        <TitleCell title={title} detail={detail} />
       </div>
       <span className={cx('font-semibold', amount < 0 && 'text-danger')}>{money(amount)}</span>
     </li>

@@ -1,4 +1,5 @@
 // The ticket's totals and the "Place Order" button.
+import { shownDiscount } from '@shared/orders';
 import { useCart } from '../../../features/cart/cart';
 import { money } from '../../../lib/format';
 import { useApp } from '../../../state';
@@ -41,7 +42,7 @@ export function Totals({ short, dense }: TotalsProps) {
         <div className={cx('flat:hidden!', dense && 'totals-dense')}>
           <TotalRow label="Subtotal" value={money(totals.subtotal)} />
           {totals.discount > 0 && (
-            <TotalRow label="Discount" value={money(-totals.discount)} highlight />
+            <TotalRow label="Discount" value={money(-shownDiscount(totals))} highlight />
           )}
           <TotalRow label={taxLabel} value={money(totals.tax)} />
           {totals.serviceCharge > 0 && (
