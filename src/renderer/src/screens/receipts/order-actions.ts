@@ -1,5 +1,6 @@
 // What can be done with a saved order: reprint it, save it, void it or bring it to the register.
-import { isUnsettled } from '@shared/order-steps';
+import { describeGivenBack, returnedByVoid } from '@shared/given-back';
+import { isStepAllowed, isUnsettled } from '@shared/order-steps';
 import type { Order } from '@shared/routes/orders';
 import { clearIfSettled, swapTicket, useCart } from '../../features/cart/cart';
 import { claimOnline, releaseOnline } from '../../features/cart/online-orders';
@@ -7,6 +8,7 @@ import { holdOrder } from '../../features/cart/park';
 import { setAside } from '../../features/cart/set-aside';
 import { attemptOn } from '../../features/payment';
 import { api } from '../../lib/api';
+import { money } from '../../lib/format';
 import { confirm, requestOverride, toast } from '../../state';
 
 export async function requireOrder(id: string): Promise<Order> {
@@ -28,15 +30,37 @@ export async function savePdf({ id }: Order): Promise<void> {
   void api.sys.showItem(path);
 }
 
-/** Returns false if no manager approved. */
-export async function voidTicket({ id, orderNo }: Order): Promise<boolean> {
+/** Returns what voiding the stored ticket gives back, in words. Throws if it can't be voided. */
+async function readGivenBack(id: string): Promise<string> {
   if (attemptOn(id)) {
     throw new Error('A payment on this receipt is still open. Finish or cancel it first.');
   }
-  const approver = await requestOverride(`Voiding receipt ${orderNo}`);
+  const order = await requireOrder(id);
+  if (!isStepAllowed('void', order.status)) {
+    throw new Error('It was settled or closed on another screen.');
+  }
+  return describeGivenBack(returnedByVoid(order), money);
+}
+
+/** Returns false if the user or the manager declined. */
+export async function voidTicket({ id, orderNo }: Order): Promise<boolean> {
+  const givenBack = await readGivenBack(id);
+  const isAgreed =
+    !givenBack ||
+    (await confirm({
+      title: 'Void a part-paid ticket?',
+      message: `Voiding it gives back ${givenBack}.`,
+      confirmLabel: 'Void it',
+      tone: 'danger',
+    }));
+  const approver = isAgreed && (await requestOverride(`Voiding receipt ${orderNo}`));
   if (!approver) return false;
+  // Another till may have taken money for it since the question.
+  if ((await readGivenBack(id)) !== givenBack) {
+    throw new Error('A payment was taken on this receipt meanwhile. Check it and try again.');
+  }
   await api.orders.void(id, `Voided by ${approver.name}`);
-  toast.success('Receipt voided.');
+  toast.success('Receipt voided.', givenBack && `Give back ${givenBack}.`);
   // The ticket may still be on this till's register.
   await clearIfSettled(id);
   return true;

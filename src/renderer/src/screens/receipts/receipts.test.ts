@@ -1,4 +1,5 @@
 // Refunds and website orders, against a real main process. Only PayPal and the claim are faked.
+import { givenBackOf } from '@shared/given-back';
 import type { Order } from '@shared/routes/orders';
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { openShop, type ShopTokens } from '../../../../../test/shop';
@@ -19,6 +20,9 @@ let faked: Record<string, BridgeReply | undefined>;
 /** The dialogs that opened and the faked requests that were sent, in order. */
 let events: string[];
 let isConfirmed: boolean;
+let question: string;
+/** Runs while the manager's approval is open. */
+let approving: () => Promise<unknown>;
 
 beforeAll(async () => {
   till = await startTill();
@@ -39,8 +43,9 @@ beforeAll(async () => {
   });
   useDialogs.subscribe(({ confirm, override }) => {
     if (confirm || override) events.push(confirm?.title ?? 'approval');
+    if (confirm) question = confirm.message;
     confirm?.answer(isConfirmed);
-    override?.answer(manager);
+    void approving().then(() => override?.answer(manager));
   });
 });
 afterAll(() => till.stop());
@@ -49,6 +54,7 @@ beforeEach(() => {
   token = tokens.manager;
   events = [];
   isConfirmed = true;
+  approving = async () => {};
   faked = {
     'paypal:refund': { ok: true, data: { ok: true } },
     'orders:claimOnline': { ok: true, data: null },
@@ -177,6 +183,33 @@ it('voids a ticket only once no card is being charged, and takes it off the regi
   await voidTicket(order);
   expect(await requireOrder(order.id)).toMatchObject({ status: 'void', note: 'Voided by Noor' });
   expect(useCart.getState().lines).toEqual([]);
+});
+
+it('says what voiding a part-paid ticket gives back before a manager approves it', async () => {
+  const opened = await saveOrder();
+  const pay = (method: string, amount: number) =>
+    till.ask('orders:tender', { orderId: opened.id, method, amount }, tokens.cashier);
+  await pay('card', 30);
+  await pay('cash', 10);
+
+  isConfirmed = false;
+  expect(await voidTicket(opened)).toBe(false);
+  expect(events).toEqual(['Void a part-paid ticket?']);
+  expect(question).toBe('Voiding it gives back $10.00 by cash and $30.00 by card.');
+
+  isConfirmed = true;
+  approving = async () => {
+    approving = async () => {};
+    await pay('cash', 5);
+  };
+  await expect(voidTicket(opened)).rejects.toThrow(
+    'A payment was taken on this receipt meanwhile.',
+  );
+  expect(await voidTicket(opened)).toBe(true);
+  expect(givenBackOf(await requireOrder(opened.id))).toEqual([
+    { method: 'cash', amount: 15 },
+    { method: 'card', amount: 30 },
+  ]);
 });
 
 it('continues a website order, and parks and releases the one that it replaces', async () => {
