@@ -202,9 +202,13 @@ it('deducts stock once for a pay-later bill that is collected in parts', async (
   });
   expect(await list(`#${owed.orderNo}`)).toMatchObject({ count: 2, items: [{ id: owed.id }] });
 
-  expect(await pay(order, 15, { tip: 3 })).toMatchObject({
+  // A tip added on the pinpad is part of the amount, but pays none of the debt.
+  expect(await pay(order, 18, { method: 'card', tip: 3 })).toMatchObject({
     balanceDue: 25,
-    order: { status: 'credit', paid: 15, tip: 0, total: 40 },
+    order: {
+      ...{ status: 'credit', paid: 15, tip: 0, total: 40 },
+      payments: [{ amount: 15, tip: 0, meta: { tip: 3 } }],
+    },
   });
   expect(await pay(order, 25)).toMatchObject({ fullyPaid: true, order: { status: 'paid' } });
   expect(stock('tea')).toBe(before - 2);

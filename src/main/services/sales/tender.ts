@@ -79,19 +79,22 @@ export function tender(input: TenderInput, userId: string): TenderResult {
     if (!(offered > 0 || closesOnly)) throw new Error('Tender amount must be greater than zero.');
 
     const wasCredit = order.status === 'credit';
-    const tip = wasCredit || closesOnly ? 0 : r2(input.tip ?? 0);
-    if (tip < 0) throw new Error('A tip cannot be negative.');
-    const recorded = recordedAmount(order, offered, tip);
-    const overpaid = r2(offered - recorded);
+    const offeredTip = closesOnly ? 0 : r2(input.tip ?? 0);
+    if (offeredTip < 0) throw new Error('A tip cannot be negative.');
+    const tip = wasCredit ? 0 : offeredTip;
+    // A debt's total is fixed, so a tip on top of it (added on the pinpad) must not pay any of it.
+    const debtTip = wasCredit && offeredTip < offered ? offeredTip : 0;
+    const received = r2(offered - debtTip);
+    const recorded = recordedAmount(order, received, tip);
+    const overpaid = r2(received - recorded);
     const meta = input.meta ?? {};
     if (!isRecord(meta)) throw new TypeError('The details of a payment must be an object.');
     if (!closesOnly) {
-      insertPayment(
-        input,
-        recorded,
-        tip,
-        overpaid > 0 ? { ...meta, cashReceived: offered, change: overpaid } : meta,
-      );
+      insertPayment(input, recorded, tip, {
+        ...meta,
+        ...(overpaid > 0 && { cashReceived: received, change: overpaid }),
+        ...(debtTip > 0 && { tip: debtTip }),
+      });
     }
 
     const total = r2(order.total + tip);
@@ -118,7 +121,12 @@ export function tender(input: TenderInput, userId: string): TenderResult {
     }
 
     const { method, amount } = input;
-    audit(userId, 'order.tendered', 'order', order.id, { method, amount, tip, fullyPaid });
+    audit(userId, 'order.tendered', 'order', order.id, {
+      method,
+      amount,
+      tip: r2(tip + debtTip),
+      fullyPaid,
+    });
     const shouldSync = fullyPaid || wasCredit;
     if (shouldSync) markForVendor(order.id);
     return {

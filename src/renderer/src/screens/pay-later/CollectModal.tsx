@@ -61,7 +61,7 @@ function announce({ order, payment, fullyPaid, balanceDue, change }: Recorded): 
     );
   } else {
     toast.success(
-      `Collected ${money(payment.amount)}.`,
+      `Collected ${money(payment.amount - (payment.tip ?? 0))}.`,
       `${money(balanceDue)} still owed on ${order.orderNo}.`,
     );
   }
