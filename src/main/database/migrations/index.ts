@@ -23,6 +23,7 @@ import { expiryAndDealers } from './m21-expiry-dealers';
 import { batchesAndGst } from './m22-batches-gst';
 import { warrantyAndReturns } from './m23-warranty-returns';
 import { agreedCopies } from './m24-agreed-copies';
+import { knownExpiry } from './m25-known-expiry';
 
 /** Append only: never edit or reorder a released migration. */
 export const MIGRATIONS: readonly string[] = [
@@ -50,4 +51,5 @@ export const MIGRATIONS: readonly string[] = [
   batchesAndGst,
   warrantyAndReturns,
   agreedCopies,
+  knownExpiry,
 ];

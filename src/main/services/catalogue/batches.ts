@@ -7,6 +7,7 @@ import { sql, transaction } from '../../database/sql';
 import { currentBranch, moveBranch } from '../core/active-branch';
 import { audit } from '../core/audit';
 import { id } from '../core/credentials';
+import { catalogChanged } from '../core/outbox';
 import { stockExpr } from './branch-view';
 
 /** Tolerance for comparing quantities, which accumulate floating-point error. */
@@ -159,6 +160,17 @@ export function refreshExpiry(productId: string): void {
   }
 }
 
+/** Gives the batch that sells first this date, unless one in stock already has it. */
+export function correctNextExpiry(productId: string, expiry: string): void {
+  const [next, ...others] = sql<{ id: string; expiry: string | null }>(
+    `SELECT b.id, b.expiry_date AS expiry FROM stock_batches b
+     WHERE b.product_id = ? AND b.qty_left > ${EPS} ORDER BY ${FEFO}`,
+  ).all(productId);
+  if (!next || [next, ...others].some((batch) => batch.expiry === expiry)) return;
+  sql('UPDATE stock_batches SET expiry_date = ? WHERE id = ?').run(expiry, next.id);
+  refreshExpiry(productId);
+}
+
 export function listBatches(productId: string, branch: string = currentBranch()): StockBatch[] {
   transaction(() => reconcileBatches(productId, branch));
   return sql<Omit<StockBatch, 'number'>>(
@@ -181,6 +193,7 @@ export function setBatchExpiry(batchId: string, expiry: unknown, userId: string)
   transaction(() => {
     sql('UPDATE stock_batches SET expiry_date = ? WHERE id = ?').run(date, batchId);
     refreshExpiry(batch.productId);
+    catalogChanged('product', batch.productId);
   });
   audit(userId, 'stock.batch_expiry', 'product', batch.productId, { batchId, expiry: date });
 }

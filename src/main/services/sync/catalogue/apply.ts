@@ -5,15 +5,11 @@ import { flag, nullableText, numberOrZero, requireText } from '../../vendor/fiel
 import { getRow, upsertRow } from '../rows';
 import type { Round } from './collect';
 import { setCatalogCursor } from './cursor';
+import { markKnown } from './expiry';
 import { applyMenu, markMenuSent } from './menu';
 import { receivedPicture } from './pictures';
 import { assignSku, uncountedDeltas, writeProduct } from './product';
 import { applyStaff, markStaffSent } from './staff';
-
-const markKnown = (productId: unknown) =>
-  sql('INSERT INTO catalog_known (entity_id) VALUES (?) ON CONFLICT DO NOTHING').run(
-    requireText(productId),
-  );
 
 function confirmSent({ request, entries }: Round, reply: Json): void {
   for (const { entity, id, at } of entries) {
@@ -23,7 +19,7 @@ function confirmSent({ request, entries }: Round, reply: Json): void {
       at,
     );
   }
-  for (const { id } of request.products) markKnown(id);
+  for (const { id, expiry_date } of request.products) markKnown(id, expiry_date);
   for (const moveId of listOf(reply.appliedMoves)) {
     sql('UPDATE inventory_moves SET synced_at = ? WHERE id = ? AND synced_at IS NULL').run(
       Date.now(),
@@ -96,8 +92,8 @@ export function applyCatalogReply(round: Round, reply: Json): number {
     // Read after the applied moves are marked, or they would count twice.
     const deltas = uncountedDeltas();
     for (const product of recordsOf(reply.products)) {
-      markKnown(product.id);
       take('product', product, (id) => writeProduct(id, product, deltas.get(id)));
+      markKnown(product.id, product.expiry_date);
     }
     for (const deletion of recordsOf(reply.deleted)) take(deletion.entity, deletion, deleteEntry);
     received += applyStaff(reply.staff, round.request);

@@ -1,6 +1,7 @@
 // Catalogue, stock, staff and menu sync between a real till and the practice server.
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { isoDay } from '@shared/days';
 import type { ProductInput } from '@shared/routes/catalog';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { type LinkedTill, selectAll, sell, startLinkedTill } from '../../../../../test/linked-till';
@@ -153,6 +154,56 @@ it("doesn't bring back the expiry date of a batch that is sold out", async () =>
   await sellTea();
   await sync();
   expect(await getProduct('tea')).toMatchObject({ stockQty: 5, expiryDate: '2095-01-01' });
+});
+
+it("follows another till's stock and dates, so that sold goods don't stay expired", async () => {
+  const egg = { id: 'egg', sku: 'E', name: 'Egg', stock_qty: 5, expiry_date: isoDay(-1) };
+  const elsewhere = async (body: object) => {
+    await sendElsewhere(body);
+    await sync();
+  };
+  const moveBoth = (delta: number) =>
+    elsewhere({
+      moves: ['tea', 'egg'].map((id) => ({ id: `${id}${delta}`, product_id: id, delta })),
+    });
+  const expired = async () =>
+    (await shop.till.ask('catalog:alerts', null, shop.token)).expiring.map(({ name }) => name);
+  const batches = async (productId: string) =>
+    (await shop.till.ask('stock:batches', { productId }, shop.token)).map(
+      ({ qtyLeft, expiryDate }) => [qtyLeft, expiryDate],
+    );
+
+  await saveTea({ stockQty: 5, expiryDate: isoDay(-1) });
+  await sync();
+  await elsewhere({ products: [egg] });
+  expect(await expired()).toEqual(['Egg', 'Tea']);
+  await moveBoth(-5);
+  await moveBoth(8);
+  expect(await expired()).toEqual([]);
+  expect([await batches('tea'), await batches('egg')]).toEqual([[[8, null]], [[8, null]]]);
+
+  await elsewhere({ products: [{ ...egg, expiry_date: isoDay(90) }] });
+  expect(await batches('egg')).toEqual([[8, isoDay(90)]]);
+  const moves = [{ id: 'more', product_id: 'egg', delta: 2 }];
+  await elsewhere({ products: [{ ...egg, expiry_date: isoDay(40) }], moves });
+  expect(await batches('egg')).toEqual([
+    [2, isoDay(40)],
+    [8, isoDay(90)],
+  ]);
+});
+
+it('keeps a corrected expiry date when the next sale brings the product back', async () => {
+  await saveTea({ stockQty: 5, expiryDate: isoDay(-1) });
+  await sync();
+  const [batch] = await shop.till.ask('stock:batches', { productId: 'tea' }, shop.token);
+  const corrected = { batchId: batch?.id ?? '', expiry: isoDay(90) };
+  await shop.till.ask('stock:batchExpiry', corrected, shop.token);
+  await sellTea();
+  await sync();
+  await sellTea();
+  await sync();
+  expect(await getProduct('tea')).toMatchObject({ stockQty: 3, expiryDate: isoDay(90) });
+  expect(await teaOnServer()).toMatchObject({ expiry_date: isoDay(90) });
 });
 
 it('gives a SKU to the product that the server names, and a suffix to its local holder', async () => {

@@ -5,10 +5,10 @@ import { jewelJson } from '@shared/jewellery';
 import { isRecord, type Json, listOf, textOf } from '@shared/values';
 import { cleanWarranty } from '@shared/warranty';
 import { sql } from '../../../database/sql';
-import { refreshExpiry } from '../../catalogue/batches';
 import { recipeJson } from '../../catalogue/materials';
 import { flag, nullableText, numberOrZero, requireText } from '../../vendor/fields';
 import { getRow, type Row, upsertRow } from '../rows';
+import { reconcileAllBranches, takeExpiry } from './expiry';
 import { receivedPicture } from './pictures';
 
 /** By branch id; null is the main branch. */
@@ -82,20 +82,6 @@ function writeBranchStock(productId: string, onServer: Json, deltas: BranchDelta
   }
 }
 
-/**
- * Batches don't travel, and every sale brings the product back with the date it was last saved
- * with. That must not replace the date that this till has since derived from its batches.
- */
-function keepBatchExpiry(productId: string, received: Row[string]): void {
-  const isOldNews =
-    received === null ||
-    sql('SELECT 1 FROM stock_batches WHERE product_id = ? AND expiry_date = ?').get(
-      productId,
-      received,
-    );
-  if (isOldNews) refreshExpiry(productId);
-}
-
 /** What was sold here before its product arrived was logged without knowing whether it has stock. */
 function dropMovesOfUntracked(productId: string, deltas: BranchDeltas): void {
   sql('DELETE FROM inventory_moves WHERE product_id = ? AND synced_at IS NULL').run(productId);
@@ -133,10 +119,12 @@ export function writeProduct(id: string, product: Json, deltas: BranchDeltas = n
     shelf_col: nullableText(product.shelf_col),
     ...optionalColumns(product, id),
   };
+  const isDated = Boolean(stored?.expiry_date || row.expiry_date);
+  // What was on hand until now keeps its date.
+  if (isDated) reconcileAllBranches(id);
   freeSku(sku, id);
   upsertRow('products', row);
   if (isRecord(product.branch_stock)) writeBranchStock(id, product.branch_stock, deltas);
-  if (stored && row.track_stock && row.expiry_date !== stored.expiry_date) {
-    keepBatchExpiry(id, row.expiry_date ?? null);
-  }
+  if (isDated)
+    takeExpiry(id, nullableText(row.expiry_date), stored && nullableText(stored.expiry_date));
 }
