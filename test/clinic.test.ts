@@ -112,6 +112,31 @@ it('keeps the doctor’s notes through another patient, a lock and a failed save
   });
 });
 
+it('keeps what another screen saved, and the doctor’s page from whoever signs in next', async () => {
+  await button(/Lena Hart/).click();
+  await page.getByRole('heading', { name: /Lena Hart/ }).waitFor();
+  const [visit] = await till.ask('clinic:board', null, clinic.owner);
+  if (!visit) throw new Error('The visit is missing.');
+  const vitals = { ...visit.vitals, Pulse: '72' };
+  const prescription = [{ name: 'Aspirin' }];
+  const notes = { ...visit, notes: 'STOP warfarin', vitals, prescription };
+  await till.ask('clinic:saveNotes', { id: visit.id, notes }, clinic.owner);
+  await field('BP').fill('110/70');
+  await button('Save').click();
+  await see('Visit saved.');
+  expect((await till.ask('clinic:board', null, clinic.owner))[0]).toMatchObject({
+    notes: 'STOP warfarin',
+    vitals: { BP: '110/70', Pulse: '72' },
+    prescription,
+  });
+  expect(await field('Notes').inputValue()).toBe('STOP warfarin');
+
+  await handOver('cashier');
+  await page.goBack();
+  await page.waitForURL(/#\/sell$/);
+  expect(await page.getByRole('heading', { name: 'Doctor' }).count()).toBe(0);
+});
+
 it('records a drip once despite a lost response, and discharges', async () => {
   await handOver('nurse');
   await button('Medicines').click();
@@ -142,6 +167,16 @@ it('bills the visit once despite a failed link, without dropping the register’
   await goTo('Patients');
   await button('Bill').click();
   await see(/is open at the till/);
+  await page.getByRole('region', { name: 'Note' }).getByText('Prescribed: Aspirin').waitFor();
+
+  await handOver('doctor');
+  await button(/Lena Hart/).click();
+  await field('Medicine').fill('Paracetamol');
+  await button('Save').click();
+  await see('Visit saved, but its bill shows the earlier prescription.');
+  await handOver('cashier');
+  await goTo('Patients');
+  await button('Open').click();
 
   await button(/^Place Order/).click();
   await button(/^Cash/).click();

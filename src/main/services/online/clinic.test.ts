@@ -56,6 +56,19 @@ it('calls tokens in order, and only for the doctor who is signed in', async () =
   await expect(ask('clinic:cancel', { id: lena.id })).rejects.toThrow('Lena is with the doctor.');
 });
 
+it('leaves yesterday’s tokens in the queue, and calls them only by choice', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - DAY_MS });
+  const old = await clinic.register('Lena');
+  vi.useRealTimers();
+  const today = await clinic.register('Omar');
+  expect(today.tokenNo, 'the numbers start again each day').toBe(old.tokenNo);
+  const call = (id?: string) => till.ask('clinic:call', { id }, clinic.doctor.token);
+  expect(await call()).toMatchObject({ id: today.id });
+  expect(await call()).toBeNull();
+  expect(await till.ask('clinic:queue', {}, clinic.doctor.token)).toHaveLength(2);
+  expect(await call(old.id)).toMatchObject({ patient: { name: 'Lena' } });
+});
+
 it('finds a returning patient by a phone number however it is spaced', async () => {
   const patient = {
     name: 'Lena',

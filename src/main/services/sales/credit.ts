@@ -30,10 +30,12 @@ export function putOnCredit(input: CreditInput, userId: string): Order {
 
     const phone = trimmed(input.phone) || null;
     const dueAt = input.dueAt ?? null;
+    // Added to the order's own note, which can be a prescription.
+    const note = [order.note, trimmed(input.note)].filter(Boolean).join('\n') || null;
     sql(
       `UPDATE orders SET status = 'credit', customer_name = ?, credit_phone = ?, credit_due_at = ?,
-         credited_at = ?, note = COALESCE(?, note) WHERE id = ?`,
-    ).run(customer, phone, dueAt, Date.now(), trimmed(input.note) || null, order.id);
+         credited_at = ?, note = ? WHERE id = ?`,
+    ).run(customer, phone, dueAt, Date.now(), note, order.id);
     fixTaxRate(order);
     markForVendor(order.id);
     releaseStock(order.id, order.orderNo, userId);

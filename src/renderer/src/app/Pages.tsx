@@ -4,11 +4,19 @@ import { useApp } from '../state/store';
 import { ErrorBoundary, pageFallback } from '../ui';
 import { PAGES } from './page-table';
 import { useIsFloor } from './Register';
+import { canOpen } from './shell/navigation';
+
+const REGISTER = '/sell';
 
 export function Pages() {
   const { pathname } = useLocation();
-  const visitor = { role: useApp((app) => app.user?.role), isFloor: useIsFloor() };
-  const allowed = PAGES.filter(({ isAllowed }) => isAllowed?.(visitor) ?? true);
+  const role = useApp((app) => app.user?.role);
+  const isFloor = useIsFloor();
+  const allowed = PAGES.filter(
+    ({ path, floorOnly }) =>
+      // The register sends a role that has none to its own page.
+      path === REGISTER || (role && canOpen(path, role) && (!floorOnly || isFloor)),
+  );
   return (
     // Keyed by the first path segment, so the fade-in runs between sections but not within one.
     <div key={pathname.split('/')[1] || 'root'} className="fade-in flex h-full min-h-0 flex-col">
@@ -24,7 +32,7 @@ export function Pages() {
             }
           />
         ))}
-        <Route path="*" element={<Navigate to="/sell" replace />} />
+        <Route path="*" element={<Navigate to={REGISTER} replace />} />
       </Routes>
     </div>
   );

@@ -1,23 +1,14 @@
-// Every page of the window: its address, its component, and who may open it.
-import { hasRole, type Role } from '@shared/roles';
+// Every page of the window: its address and its component. The rail's entries say who may open it.
 import { matchPath } from 'react-router';
 import { lazyView, type View } from '../ui';
 import { Register } from './Register';
 
-interface Visitor {
-  role: Role | undefined;
-  /** Whether the business has tables, rooms or bays. */
-  isFloor: boolean;
-}
-
 export interface PageEntry {
   path: string;
   view: View;
-  /** Anyone else is sent to the register. The main process checks each request's role anyway. */
-  isAllowed?: (visitor: Visitor) => boolean;
+  /** Only for a business with tables, rooms or bays. */
+  floorOnly?: true;
 }
-
-const managersOnly = ({ role }: Visitor) => hasRole(role, 'manager');
 
 export const PAGES: readonly PageEntry[] = [
   {
@@ -27,7 +18,7 @@ export const PAGES: readonly PageEntry[] = [
   {
     path: '/floor',
     view: lazyView(() => import('../screens/floor'), 'FloorPlan'),
-    isAllowed: ({ isFloor }) => isFloor,
+    floorOnly: true,
   },
   {
     path: '/dashboard',
@@ -52,7 +43,6 @@ export const PAGES: readonly PageEntry[] = [
   {
     path: '/dealers',
     view: lazyView(() => import('../screens/dealers'), 'DealerPage'),
-    isAllowed: managersOnly,
   },
   {
     path: '/sale',
@@ -105,7 +95,6 @@ export const PAGES: readonly PageEntry[] = [
   {
     path: '/settings/*',
     view: lazyView(() => import('../screens/settings'), 'SettingsPage'),
-    isAllowed: managersOnly,
   },
 ];
 

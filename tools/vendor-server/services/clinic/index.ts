@@ -82,9 +82,13 @@ function queue(context: ShopContext): Visit[] {
   return QUEUE_ORDER.flatMap((status) => visits.filter((visit) => visit.status === status));
 }
 
+/** Without an id, calls today's next token: an earlier day's has the same number as one of today's. */
 function call(context: ShopContext): Visit | null {
   const id = textField(context.body.id);
-  const visit = queue(context).find((entry) => (id ? entry.id === id : entry.status === 'waiting'));
+  const today = todayIso();
+  const visit = queue(context).find((entry) =>
+    id ? entry.id === id : entry.status === 'waiting' && entry.tokenDay === today,
+  );
   if (id && !visit) throw new HttpError(409, 'That patient is no longer in this doctor’s queue.');
   return visit ? moveVisit(context, visit, 'with_doctor') : null;
 }

@@ -1,7 +1,7 @@
 import type { BusinessType } from '@shared/business';
 import type { Role } from '@shared/roles';
 import { expect, it } from 'vitest';
-import { activeRow, visibleRows } from './navigation';
+import { activeRow, canOpen, visibleRows } from './navigation';
 
 it.each<[BusinessType, Role, string]>([
   ['restaurant', 'chef', 'Kitchen & service'],
@@ -28,4 +28,14 @@ it('lists Branch for an owner, and highlights only the closest entry', () => {
   expect(activeRow(rows, '/clinic')).toBe('/clinic');
   expect(activeRow(rows, '/settings/store')).toBe('/settings');
   expect(activeRow(rows, '/salesroom')).toBeUndefined();
+});
+
+it.each<[Role, opens: string[], refused: string[]]>([
+  ['cashier', ['/orders', '/clinic', '/whatsapp-sender'], ['/clinic/doctor', '/reports', '/staff']],
+  ['doctor', ['/clinic/doctor'], ['/clinic', '/clinic/ward', '/orders', '/pending']],
+  ['waitress', ['/floor', '/kitchen'], ['/orders', '/pending', '/inventory/import']],
+  ['chef', ['/kitchen'], ['/orders', '/dashboard', '/housekeeping']],
+  ['manager', ['/clinic/doctor', '/settings/*', '/inventory/import'], ['/branches']],
+])('lets the role %s open only its own pages by address', (role, opens, refused) => {
+  expect([...opens, ...refused].filter((path) => canOpen(path, role))).toEqual(opens);
 });

@@ -79,18 +79,30 @@ const ROLE_FILTERS: Partial<Record<Role, (to: string) => boolean>> = {
   room_service: (to) => to !== '/pending' && to !== '/orders',
 };
 
+const isForRole = ({ to, roles, minRole }: NavRow, role: Role): boolean =>
+  (!roles || roles.includes(role)) &&
+  (!minRole || hasRole(role, minRole)) &&
+  (ROLE_FILTERS[role]?.(to) ?? true);
+
 /** Whether a role may see what customers still owe. */
-export const canSeeBills = (role: Role): boolean => ROLE_FILTERS[role]?.('/pending') ?? true;
+export const canSeeBills = (role: Role): boolean => canOpen('/pending', role);
+
+/**
+ * Whether the role may open the page at this path: those that the rail could offer it, and those
+ * that are on nobody's rail. The back button leads to pages of whoever was signed in before.
+ */
+export function canOpen(path: string, role: Role): boolean {
+  const to = activeRow(NAV, path);
+  return NAV.every((row) => row.to !== to || isForRole(row, role));
+}
 
 export function visibleRows(businessType: BusinessType | null, role: Role): NavRow[] {
   const { register, space } = profileFor(businessType);
   return NAV.filter(
-    ({ to, only, roles, floorOnly, minRole }) =>
-      (!only || (businessType !== null && only.includes(businessType))) &&
-      (!roles || roles.includes(role)) &&
-      (!floorOnly || register === 'floor') &&
-      (!minRole || hasRole(role, minRole)) &&
-      (ROLE_FILTERS[role]?.(to) ?? true),
+    (row) =>
+      (!row.only || (businessType !== null && row.only.includes(businessType))) &&
+      (!row.floorOnly || register === 'floor') &&
+      isForRole(row, role),
   ).map((row) => (row.floorOnly ? { ...row, label: space.many } : row));
 }
 

@@ -19,7 +19,7 @@ import {
 import { GivenList, GivenPicker } from './given';
 import { DISCHARGE_MESSAGE, POLL_MS, patientLine, since, VITALS } from './labels';
 import { reveal, StatusBadge } from './parts';
-import type { Consultation } from './use-consultation';
+import { type Consultation, isBilled } from './use-consultation';
 
 interface VisitEditorProps {
   visit: ClinicVisit;
@@ -72,7 +72,7 @@ export function VisitEditor({ visit, notes, consultation }: VisitEditorProps) {
               label={name}
               autoComplete="off"
               value={notes.vitals?.[name] ?? ''}
-              onChange={({ target }) => edit({ vitals: { ...notes.vitals, [name]: target.value } })}
+              onChange={({ target }) => edit({ vitals: { [name]: target.value } })}
             />
           ))}
         </div>
@@ -99,6 +99,7 @@ export function VisitEditor({ visit, notes, consultation }: VisitEditorProps) {
 
       <Prescription
         lines={notes.prescription}
+        isBilled={isBilled(visit)}
         onChange={(prescription) => edit({ prescription })}
       />
       <VisitActions visit={visit} consultation={consultation} />
@@ -108,12 +109,19 @@ export function VisitEditor({ visit, notes, consultation }: VisitEditorProps) {
 
 interface PrescriptionProps {
   lines: PrescriptionLine[];
+  isBilled: boolean;
   onChange: (lines: PrescriptionLine[]) => void;
 }
 
-function Prescription({ lines, onChange }: PrescriptionProps) {
+function Prescription({ lines, isBilled, onChange }: PrescriptionProps) {
   return (
-    <SettingsCard dense title="Prescription">
+    <SettingsCard
+      dense
+      title="Prescription"
+      description={
+        isBilled && 'The bill is made and keeps the earlier one: tell reception of a change.'
+      }
+    >
       {lines.map((line, at) => {
         const change = (changes: Partial<PrescriptionLine>) =>
           onChange(lines.with(at, { ...line, ...changes }));

@@ -1,5 +1,6 @@
 // The visit that is open on the doctor's page: its unsaved notes, saving it and ending it.
 import type { ClinicVisit, VisitNotes } from '@shared/routes/clinic';
+import { isSameJson } from '@shared/values';
 import { useState } from 'react';
 import { create } from 'zustand';
 import { api } from '../../lib/api';
@@ -7,6 +8,7 @@ import { type Load, toast, toastFailure, useAction, useApp } from '../../state';
 
 export type Consultation = ReturnType<typeof useConsultation>;
 
+/** Only what was typed here. `vitals` holds only the vitals that were. */
 type Edits = Partial<VisitNotes>;
 
 type EditsByVisit = Record<string, Edits | undefined>;
@@ -18,12 +20,23 @@ type EditsByVisit = Record<string, Edits | undefined>;
 const useUnsavedNotes = create<Record<string, EditsByVisit | undefined>>(() => ({}));
 
 function notesOf(visit: ClinicVisit, edits: Edits = {}): VisitNotes {
-  const { complaint, diagnosis, notes, vitals, given, givenRevision, prescription } = visit;
-  return { complaint, diagnosis, notes, vitals, given, givenRevision, prescription, ...edits };
+  const { complaint, diagnosis, notes, given, givenRevision, prescription } = visit;
+  const vitals = { ...visit.vitals, ...edits.vitals };
+  return { complaint, diagnosis, notes, given, givenRevision, prescription, ...edits, vitals };
 }
+
+const withVisit = (visits: ClinicVisit[], visit: ClinicVisit) =>
+  visits.map((entry) => (entry.id === visit.id ? visit : entry));
+
+/** Once the bill is made, later corrections no longer reach it. */
+export const isBilled = ({ status }: ClinicVisit): boolean =>
+  status === 'billing' || status === 'closed';
 
 export function useConsultation(queue: Load<ClinicVisit[]>) {
   const [visit, setVisit] = useState<ClinicVisit | null>(null);
+  // Another screen may change the open visit. One that leaves the queue stays as it was last seen.
+  const polled = queue.data?.find(({ id }) => id === visit?.id);
+  if (polled && polled !== visit) setVisit(polled);
   const userId = useApp((app) => app.user?.id ?? '');
   const edits = useUnsavedNotes((byUser) => byUser[userId]) ?? {};
   const setEdits = (change: (all: EditsByVisit) => EditsByVisit) =>
@@ -35,26 +48,46 @@ export function useConsultation(queue: Load<ClinicVisit[]>) {
     const pinned = changes.given && {
       givenRevision: notesOf(visit, edits[visit.id]).givenRevision,
     };
-    setEdits((all) => ({ ...all, [visit.id]: { ...all[visit.id], ...pinned, ...changes } }));
+    setEdits((all) => {
+      const earlier = all[visit.id];
+      const vitals = { ...earlier?.vitals, ...changes.vitals };
+      return { ...all, [visit.id]: { ...earlier, ...pinned, ...changes, vitals } };
+    });
   }
 
-  async function saveNotes(open: ClinicVisit): Promise<void> {
+  function show(next: ClinicVisit): void {
+    setVisit(next);
+    // The queue's copy would replace it, and may be older.
+    queue.setData((visits) => withVisit(visits, next));
+  }
+
+  /** Returns whether the visit's bill now shows an earlier prescription. */
+  async function saveNotes(open: ClinicVisit): Promise<boolean> {
     const { id } = open;
     const sent = edits[id];
-    const notes = notesOf(open, sent);
+    if (!sent) return false;
+    // A save replaces all notes, so those not edited here must be the latest.
+    const stored = (await api.clinic.board()).find((entry) => entry.id === id) ?? open;
+    const notes = notesOf(stored, sent);
     const prescription = notes.prescription.filter(({ name }) => name.trim() !== '');
     const saved = await api.clinic.saveNotes(id, { ...notes, prescription });
     if (saved?.id !== id) throw new Error('Could not contact Pelluvo.');
     setVisit((shown) => (shown?.id === id ? saved : shown));
-    // The queue's copy is what opens next time, possibly before the next poll.
-    queue.setData((visits) => visits.map((entry) => (entry.id === id ? saved : entry)));
+    queue.setData((visits) => withVisit(visits, saved));
     // Whatever was typed while the request ran is still unsaved.
     setEdits((all) => (all[id] === sent ? { ...all, [id]: undefined } : all));
+    return isBilled(saved) && !isSameJson(saved.prescription, stored.prescription);
   }
 
   const save = useAction(saveNotes, {
     failure: 'Could not save the visit.',
-    onDone: () => toast.success('Visit saved.'),
+    onDone(isBillOutdated) {
+      if (!isBillOutdated) return void toast.success('Visit saved.');
+      toast.warn(
+        'Visit saved, but its bill shows the earlier prescription.',
+        'Tell reception what has changed.',
+      );
+    },
   });
 
   /** Saves, then admits the patient to the bed or, without one, sends them to reception. */
@@ -80,7 +113,7 @@ export function useConsultation(queue: Load<ClinicVisit[]>) {
   return {
     open: visit && { visit, notes: notesOf(visit, edits[visit.id]) },
     isUnsaved: (id: string) => edits[id] !== undefined,
-    show: setVisit,
+    show,
     edit,
     save,
     end,

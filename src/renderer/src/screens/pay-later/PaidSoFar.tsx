@@ -21,7 +21,9 @@ export function PaidSoFar({ bill }: { bill: Order }) {
           </li>
         ))}
       </ul>
-      {bill.note && <p className="text-sm text-muted italic wrap-anywhere">“{bill.note}”</p>}
+      {bill.note && (
+        <p className="text-sm whitespace-pre-line text-muted italic wrap-anywhere">“{bill.note}”</p>
+      )}
     </section>
   );
 }

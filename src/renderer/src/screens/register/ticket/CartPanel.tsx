@@ -22,6 +22,7 @@ import { TicketActions } from './TicketActions';
 import { TicketHead } from './TicketHead';
 import { PlaceOrder, Totals } from './Totals';
 import { usePlaceOrder } from './use-place-order';
+import { VisitNote } from './VisitNote';
 
 export interface CartPanelProps {
   /** Shown until the ticket has an order number. */
@@ -110,6 +111,7 @@ export function CartPanel(props: CartPanelProps) {
         </>
       )}
       <OnlineOrderCard />
+      <VisitNote />
       <div className="flex shrink-0 items-center gap-2 px-4 pt-1.5 pb-2">
         <h2 className="font-semibold text-ink">Order list</h2>
         <ItemCount />
