@@ -205,19 +205,23 @@ it('parks a part-paid ticket after a reload, and neither a scan nor "Clear all" 
   const order = { businessType: 'retail', mode: 'retail', lines } as const;
   const { id: orderId } = await till.ask('orders:save', order, token);
   await till.ask('orders:tender', { orderId, method: 'cash', amount: 5 }, token);
-  await till.ask('orders:save', { ...order, status: 'held' }, token);
+  for (const id of [undefined, 'api-booking']) {
+    await till.ask('orders:save', { ...order, id, status: 'held' }, token);
+  }
   await reloadAsOwner();
-  await page.getByText('Parked · 2').waitFor();
+  await page.getByText('Parked · 3').waitFor();
 
   await button('Clear all').click();
   await page.locator('[data-autofocus]:focus').waitFor();
   await scan(page, '12345');
   await page.getByText('That scan was not used.').waitFor();
-  expect(await till.ask('orders:held', null, token)).toHaveLength(2);
+  expect(await till.ask('orders:held', null, token)).toHaveLength(3);
 
+  await page.getByText('1 website booking and 1 part-paid ticket stay parked.').waitFor();
   await button('Void them all').click();
   await page.getByText('Parked tickets voided.').waitFor();
-  expect(await till.ask('orders:held', null, token)).toMatchObject([{ id: orderId }]);
+  const kept = await till.ask('orders:held', null, token);
+  expect(kept.map(({ id }) => id)).toEqual(['api-booking', orderId]);
 });
 
 it('shows an empty register to the next person who signs in', async () => {

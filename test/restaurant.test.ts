@@ -95,6 +95,9 @@ it('tells the waitress, who changes the order and serves it', async () => {
   for (const state of ['preparing', 'ready'] as const) {
     await till.ask('kitchen:state', { orderId, state }, token);
   }
+  await button('Split bill').click();
+  await see('Send the served order to the counter from Kitchen & service.');
+  await goTo('Register');
   await button(/^Place Order/).click();
   await see(/is ready to collect\.$/);
   await button('Collected & served').click();

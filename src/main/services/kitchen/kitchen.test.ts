@@ -142,6 +142,30 @@ it('sends an order back, and blocks its dishes until they are available again', 
   expect(await queue()).toMatchObject([{ state: 'queued', returned: null }]);
 });
 
+it('sends the next round after a dish that was served has sold out', async () => {
+  const setPie = (available: boolean) =>
+    till.ask('kitchen:available', { productId: pie.productId, available }, as.chef);
+  const id = await sendNew([pie]);
+  for (const state of ['preparing', 'ready', 'served'] as const) await move(id, state);
+  await setPie(false);
+  const sendRound = async (lines: LineInput[]) => {
+    await save(lines, { id });
+    return send(id);
+  };
+  expect(await sendRound([pie, soup])).toMatchObject({ unchanged: false });
+  await expect(sendRound([pie, soup, { ...pie, seat: 2 }])).rejects.toThrow(
+    'Not available now: 1 more Pie. Remove it before sending.',
+  );
+
+  // The kitchen sends the second pie back; the first one has been eaten.
+  await setPie(true);
+  await send(id);
+  const returned = { orderId: id, items: ['Pie'], markUnavailable: true };
+  await till.ask('kitchen:return', returned, as.chef);
+  await expect(send(id)).rejects.toThrow('Not available now: 1 more Pie.');
+  expect(await sendRound([pie, soup])).toMatchObject({ unchanged: false });
+});
+
 it('checks and clears a cooking time', async () => {
   for (const minutes of [0, 601, Number.NaN]) {
     await expect(setMinutes(soup.productId, minutes)).rejects.toThrow('from 1 to 600 minutes');

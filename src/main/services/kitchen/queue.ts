@@ -3,13 +3,13 @@ import { DAY_MS } from '@shared/days';
 import { clamp } from '@shared/numbers';
 import { UNSETTLED_STATUSES } from '@shared/order-steps';
 import type { HistoryQuery, KitchenTicket, ReturnNote } from '@shared/routes/kitchen';
-import { isRecord, parseJson, trimmed } from '@shared/values';
+import { trimmed } from '@shared/values';
 import { sql } from '../../database/sql';
 import { containing } from '../catalogue/search';
 import { currentBranch, PRIMARY } from '../core/active-branch';
 import { requireOrder } from '../sales/orders';
 import { hospitality } from './access';
-import { dishesOf, type Snapshot, toItem } from './snapshot';
+import { dishesOf, parseWithItems, type Snapshot, toItem } from './snapshot';
 
 const MAX_HISTORY_DAYS = 366;
 const MAX_HISTORY_ROWS = 300;
@@ -35,12 +35,6 @@ const selectFrom = (tables: string) => `
   WHERE COALESCE(o.branch_id, '${PRIMARY}') = @branch`;
 
 const IS_UNSETTLED = `o.status IN (${UNSETTLED_STATUSES.map((status) => `'${status}'`).join()})`;
-
-/** Returns null for a missing or unreadable value. */
-function parseWithItems<Stored>(text: string | null): Stored | null {
-  const value = parseJson(text);
-  return isRecord(value) && Array.isArray(value.items) ? (value as Stored) : null;
-}
 
 function toTicket({ payload, returnNote, ...row }: Row): KitchenTicket {
   const snapshot = parseWithItems<Snapshot>(payload);

@@ -3,6 +3,7 @@ import { createHash } from 'node:crypto';
 import { isStayCharge } from '@shared/kitchen';
 import type { KitchenItem } from '@shared/routes/kitchen';
 import type { Order, OrderLine } from '@shared/routes/orders';
+import { isRecord, parseJson } from '@shared/values';
 import { getPrepMinutes } from './menu';
 
 /** Stored as JSON in `kitchen_tickets.payload`. */
@@ -10,6 +11,17 @@ export interface Snapshot {
   note: string | null;
   sentAt: number;
   items: KitchenItem[];
+  /** What the kitchen had cooked before this round. Absent in tickets of older tills. */
+  finished?: Quantities;
+}
+
+/** By product id. */
+export type Quantities = Record<string, number>;
+
+/** Returns null for a missing or unreadable value. */
+export function parseWithItems<Stored>(text: string | null | undefined): Stored | null {
+  const value = parseJson(text ?? null);
+  return isRecord(value) && Array.isArray(value.items) ? (value as Stored) : null;
 }
 
 export const dishesOf = ({ items }: Order): OrderLine[] =>
@@ -23,9 +35,10 @@ export const toItem = ({ productId, name, qty, notes, modifiers }: OrderLine): K
   modifiers,
 });
 
-export const takeSnapshot = (order: Order): Snapshot => ({
+export const takeSnapshot = (order: Order, finished: Quantities): Snapshot => ({
   note: order.note,
   sentAt: Date.now(),
+  finished,
   items: dishesOf(order).map((line) => ({
     ...toItem(line),
     prepMinutes: getPrepMinutes(line.productId),

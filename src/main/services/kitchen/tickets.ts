@@ -10,7 +10,8 @@ import { audit } from '../core/audit';
 import { emitSignal } from '../core/signals';
 import { getOrder, requireHead } from '../sales/orders';
 import { assertInTeam, hospitality } from './access';
-import { isSwitchedOff, switchOff } from './menu';
+import { switchOff } from './menu';
+import { assertAvailable, finishedOf, type Round } from './rounds';
 import { contentHash, dishesOf, takeSnapshot } from './snapshot';
 
 const MAX_NAME_LENGTH = 160;
@@ -18,11 +19,12 @@ const MAX_RETURNED_NAMES = 100;
 const MAX_REASON_LENGTH = 300;
 
 const getTicket = (orderId: string) =>
-  sql<{ state: KitchenTicketState; hash: string }>(
-    'SELECT state, content_hash AS hash FROM kitchen_tickets WHERE order_id = ?',
+  sql<Round & { hash: string }>(
+    `SELECT state, content_hash AS hash, payload, return_note AS returnNote
+     FROM kitchen_tickets WHERE order_id = ?`,
   ).get(orderId);
 
-function requireSendable(orderId: string): Order {
+function requireSendable(orderId: string, last: Round | undefined): Order {
   const order = getOrder(orderId);
   if (!order) throw new Error('This order no longer exists. Start a new ticket.');
   if (order.status === 'paid') {
@@ -31,13 +33,7 @@ function requireSendable(orderId: string): Order {
   if (!isUnsettled(order.status)) throw new Error('This order is closed. Start a new ticket.');
   const dishes = dishesOf(order);
   if (dishes.length === 0) throw new Error('Add an item before sending this order.');
-  const off = new Set(
-    dishes.filter((line) => isSwitchedOff(line.productId)).map(({ name }) => name),
-  );
-  if (off.size > 0) {
-    const pronoun = off.size === 1 ? 'it' : 'them';
-    throw new Error(`Not available now: ${[...off].join(', ')}. Remove ${pronoun} before sending.`);
-  }
+  assertAvailable(dishes, last);
   return order;
 }
 
@@ -45,13 +41,13 @@ function requireSendable(orderId: string): Order {
 export function sendKitchen(orderId: string, user: User): { unchanged: boolean; revision: number } {
   assertInTeam(user, 'senders', 'Only service or counter staff can send orders.');
   return transaction(() => {
-    const order = requireSendable(orderId);
     const ticket = getTicket(orderId);
+    const order = requireSendable(orderId, ticket);
     const hash = contentHash(order);
     const resent = ticket?.state === 'returned';
     if (ticket?.hash === hash && !resent) return { unchanged: true, revision: order.revision };
 
-    const snapshot = takeSnapshot(order);
+    const snapshot = takeSnapshot(order, finishedOf(ticket));
     sql(
       `INSERT INTO kitchen_tickets (order_id, state, content_hash, updated_at, payload)
        VALUES (?, 'queued', ?, ?, ?)

@@ -121,10 +121,10 @@ export function selectOrders(clauses: string, ...values: unknown[]): Order[] {
   return [...orders.values()];
 }
 
-/** Lists parked tickets of all branches, but website orders only for the active branch. */
+/** Lists the active branch's parked tickets. */
 export const listHeld = (): Order[] =>
   selectOrders(
-    `WHERE o.status = 'held' AND (NOT ${IS_ONLINE} OR ${AT_BRANCH}) ORDER BY o.created_at DESC`,
+    `WHERE o.status = 'held' AND ${AT_BRANCH} ORDER BY o.created_at DESC`,
     currentBranch(),
   );
 

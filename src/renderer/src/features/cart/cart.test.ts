@@ -10,7 +10,7 @@ import { useApp } from '../../state/store';
 import { useToasts } from '../../state/toasts';
 import { clearIfSettled, useCart } from './cart';
 import { EMPTY_TOTALS } from './cart-state';
-import { lockTill, recoverTickets } from './lock';
+import { lockTill, recoverTickets, resetRegister } from './lock';
 import { parkTicket } from './park';
 import { saveTicket } from './save-ticket';
 import { setAside } from './set-aside';
@@ -20,6 +20,7 @@ let tokens: ShopTokens;
 let tea: Product;
 let bread: Product;
 let sent: string[];
+const storage = new Map<string, string>();
 /** Intercepts each request, so that a test can delay or fail it. */
 let intercept: (route: string, forward: () => Promise<BridgeReply>) => Promise<BridgeReply>;
 
@@ -35,6 +36,11 @@ beforeAll(async () => {
     if (route === 'auth:logout') return { ok: true };
     return intercept(route, () => till.invoke(route as never, payload as never, tokens.cashier));
   };
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => storage.get(key) ?? null,
+    setItem: (key: string, value: string) => storage.set(key, value),
+    removeItem: (key: string) => storage.delete(key),
+  });
   vi.stubGlobal('window', Object.assign(new EventTarget(), { api: { invoke, setToken() {} } }));
 });
 afterAll(() => till.stop());
@@ -291,6 +297,25 @@ it('parks part-paid orders at the first sign-in, and leaves unpaid ones alone', 
     { status: 'held' },
     { status: 'open' },
   ]);
+});
+
+it.each([
+  ['parks the ticket that was on the register before a restart', false, 'held'],
+  ['leaves that ticket alone if another till has changed it since', true, 'open'],
+])('%s', async (_case, isChanged, status) => {
+  const id = await savedTicket(0);
+  const remembered = storage.get('pelluvo.register') ?? '';
+  const order = await storedOrder(id);
+  if (isChanged) {
+    const lines = [{ name: 'Cake', qty: 1, unitPrice: 9 }];
+    const change = { id, businessType: 'retail', mode: 'retail', lines } as const;
+    await till.ask('orders:save', change, tokens.cashier);
+  }
+  resetRegister();
+  expect(storage.has('pelluvo.register')).toBe(false);
+  storage.set('pelluvo.register', remembered);
+  await recoverTickets('sam');
+  expect(await storedOrder(id)).toMatchObject({ status, orderNo: order?.orderNo });
 });
 
 it('locks even if parking fails, keeps the ticket for its cashier and parks it for anyone else', async () => {

@@ -3,6 +3,7 @@ import { quiet } from '../../lib/api';
 import { toast, useApp } from '../../state';
 import { clearIfSettled, swapTicket, useCart } from './cart';
 import { holdOrder, showParkError } from './park';
+import { isAsRemembered, readRemembered } from './remembered';
 import { saveTicket } from './save-ticket';
 import { setAside } from './set-aside';
 
@@ -64,6 +65,18 @@ async function parkStrandedOrders(): Promise<void> {
   }
 }
 
+/** Parks the ticket that was on the register when the window was closed or reloaded. */
+async function parkRememberedTicket(): Promise<void> {
+  const remembered = readRemembered();
+  if (!remembered) return;
+  const order = await quiet('orders:get', { id: remembered.id });
+  // The business may be another one now.
+  if (!order || order.status === 'held' || order.id === useCart.getState().orderId) return;
+  if (!isAsRemembered(order, remembered)) return;
+  await holdOrder(order.id);
+  toast.info(`Ticket ${order.orderNo} parked.`, 'It was on the register when the till was closed.');
+}
+
 let lastUserId: string | null = null;
 
 /** Call when a business is opened: drops the old ticket, and the next sign-in counts as the first. */
@@ -79,6 +92,8 @@ export function resetRegister(): void {
 export async function recoverTickets(userId: string): Promise<void> {
   const previous = lastUserId;
   lastUserId = userId;
-  if (previous === null) await parkStrandedOrders().catch(showParkError);
-  else if (previous !== userId) await swapTicket(parkLeftoverTicket).catch(showParkError);
+  if (previous === null) {
+    await parkRememberedTicket().catch(showParkError);
+    await parkStrandedOrders().catch(showParkError);
+  } else if (previous !== userId) await swapTicket(parkLeftoverTicket).catch(showParkError);
 }

@@ -94,7 +94,7 @@ function OrderButtons({
       <Button icon="download" loading={pdf.busy} onClick={pdf.run}>
         Save PDF
       </Button>
-      {status === 'held' && isOnlineOrder(id) && (
+      {isUnsettled(status) && isOnlineOrder(id) && (
         <Button variant="primary" icon="cart" loading={resume.busy} onClick={resume.run}>
           Continue billing
         </Button>

@@ -66,7 +66,7 @@ export async function voidTicket({ id, orderNo }: Order): Promise<boolean> {
   return true;
 }
 
-/** Puts a parked website order on the register. Returns false if the current ticket stays. */
+/** Puts a website order on the register. Returns false if the current ticket stays. */
 export async function continueBilling({ id }: Order): Promise<boolean> {
   const cart = useCart.getState();
   const isAnotherTicket = cart.orderId !== id;

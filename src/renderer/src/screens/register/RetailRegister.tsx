@@ -9,6 +9,7 @@ import { useApp } from '../../state';
 import { ProductGrid } from './grid/ProductGrid';
 import { HeldTicketsBar } from './HeldTicketsBar';
 import { RegisterLayout } from './RegisterLayout';
+import { refusePayment } from './refuse-payment';
 import { CartPanel } from './ticket/CartPanel';
 import { usePortraitLayout } from './use-portrait-layout';
 
@@ -51,7 +52,7 @@ export function RetailRegister() {
           <CartPanel
             title="Current sale"
             modeOptions={MODES}
-            onCheckout={() => setPaying(true)}
+            onCheckout={() => refusePayment() || setPaying(true)}
             onHold={parkTicket}
             busy={busy}
           />

@@ -1,39 +1,55 @@
-// "Clear all" on the parked bar. Part-paid tickets are kept, because voiding would lose the money.
+// "Clear all" on the parked bar. It keeps what must not be lost: money taken, a table's or room's
+// bill, and website bookings.
+import { profileFor } from '@shared/business';
+import { isOnlineOrder } from '@shared/orders';
 import type { Order } from '@shared/routes/orders';
 import { plural } from '@shared/words';
 import { attemptOn } from '../../features/payment';
 import { api } from '../../lib/api';
-import { confirm, toast } from '../../state';
+import { confirm, toast, useApp } from '../../state';
 
 export const isPartPaid = ({ paid }: Order): boolean => paid > 0;
 
-/** A card that is still being charged could not be recorded on a voided ticket. */
-const mayHoldMoney = (order: Order): boolean => isPartPaid(order) || Boolean(attemptOn(order.id));
+/** What kind of ticket it is, if "Clear all" keeps it. */
+function keptAs(order: Order): string | null {
+  // A card that is still being charged could not be recorded on a voided ticket.
+  if (isPartPaid(order) || attemptOn(order.id)) return 'part-paid ticket';
+  if (isOnlineOrder(order.id)) return 'website booking';
+  if (!order.tableSessionId) return null;
+  const { space } = profileFor(useApp.getState().settings?.businessType);
+  return `${space.one.toLowerCase()} bill`;
+}
 
-const keptNote = (count: number): string =>
-  count === 1 ? '1 part-paid ticket stays parked.' : `${count} part-paid tickets stay parked.`;
+/** "2 part-paid tickets and 1 room bill stay parked." */
+function keptNote(kinds: readonly string[]): string {
+  const counts = [...new Set(kinds)].map((kind) =>
+    plural(kinds.filter((other) => other === kind).length, kind),
+  );
+  return `${counts.join(' and ')} ${kinds.length === 1 ? 'stays' : 'stay'} parked.`;
+}
 
 export async function voidParked(tickets: readonly Order[]): Promise<void> {
-  const unpaid = tickets.filter((ticket) => !mayHoldMoney(ticket));
-  let kept = tickets.length - unpaid.length;
-  if (unpaid.length === 0) {
+  const kept = tickets.map(keptAs).filter((kind) => kind !== null);
+  const unwanted = tickets.filter((ticket) => keptAs(ticket) === null);
+  if (unwanted.length === 0) {
     toast.info('Nothing to void.', `${keptNote(kept)} Resume a ticket to settle it.`);
     return;
   }
-  const voided = `${plural(unpaid.length, 'parked ticket')} will be voided. This is recorded in the audit log.`;
+  const voided = `${plural(unwanted.length, 'parked ticket')} will be voided. This is recorded in the audit log.`;
   const confirmed = await confirm({
     title: 'Void every parked ticket?',
-    message: kept > 0 ? `${voided} ${keptNote(kept)}` : voided,
+    message: kept.length > 0 ? `${voided} ${keptNote(kept)}` : voided,
     confirmLabel: 'Void them all',
     tone: 'danger',
   });
   if (!confirmed) return;
-  for (const { id } of unpaid) {
+  for (const { id } of unwanted) {
     // Another till may have resumed the ticket or taken money for it since the list was loaded.
     const order = await api.orders.get(id);
     if (order?.status !== 'held') continue;
-    if (mayHoldMoney(order)) kept++;
+    const kind = keptAs(order);
+    if (kind) kept.push(kind);
     else await api.orders.void(id, 'Bulk void of parked tickets');
   }
-  toast.info('Parked tickets voided.', kept > 0 ? keptNote(kept) : undefined);
+  toast.info('Parked tickets voided.', kept.length > 0 ? keptNote(kept) : undefined);
 }

@@ -11,11 +11,12 @@ import { followCover } from '../../../features/cart/open-bill';
 import { parkTicket } from '../../../features/cart/park';
 import { PaymentModal } from '../../../features/payment';
 import { ScannerModal } from '../../../features/scan';
-import { toast, toastFailure, useAction, useApp } from '../../../state';
+import { toastFailure, useAction, useApp } from '../../../state';
 import { Button } from '../../../ui';
 import { ProductGrid } from '../grid/ProductGrid';
 import { HeldTicketsBar } from '../HeldTicketsBar';
 import { RegisterLayout } from '../RegisterLayout';
+import { refusePayment } from '../refuse-payment';
 import { CartPanel } from '../ticket/CartPanel';
 import { usePortraitLayout } from '../use-portrait-layout';
 import { SplitBillModal } from './SplitBillModal';
@@ -53,14 +54,15 @@ export function RestaurantRegister() {
     onDone: (_, next) => setDialog(next),
   });
 
-  function checkout() {
-    const role = useApp.getState().user?.role;
-    if (role !== 'waitress' && role !== 'room_service') return void openBill.run('payment');
-    void navigate('/kitchen');
-    toast.success('Send the served order to the counter from Kitchen & service.');
+  /** Service staff send their bills to the counter. Returns whether this user was sent there. */
+  function leaveToCounter(): boolean {
+    if (!refusePayment(hasKitchen(businessType))) return false;
+    if (hasKitchen(businessType)) void navigate('/kitchen');
+    return true;
   }
 
   async function split() {
+    if (leaveToCounter()) return;
     const { orderId } = useCart.getState();
     try {
       if (isOnlineOrder(orderId)) await claimOnline(orderId);
@@ -102,7 +104,7 @@ export function RestaurantRegister() {
             }))}
             onPick={editor.pick}
             onEditLine={editor.edit}
-            onCheckout={checkout}
+            onCheckout={() => leaveToCounter() || openBill.run('payment')}
             onHold={parkTicket}
             busy={busy}
             actions={

@@ -46,7 +46,7 @@ export async function sendTicket(): Promise<void> {
   const slip = profileFor(businessType).usesKitchen ? 'Kitchen docket' : 'Job ticket';
   toast.success(
     `Ticket ${orderNo} sent.`,
-    isPrinted ? `${slip} printed.` : 'Saved — but the ticket printer did not respond.',
+    isPrinted ? `${slip} sent to the printer.` : 'Saved — but the ticket printer did not respond.',
   );
 }
 

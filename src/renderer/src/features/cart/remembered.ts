@@ -1,0 +1,41 @@
+// Remembers which saved order is on the register. After a reload or a restart it would otherwise be
+// on no screen: it isn't parked, and only a table's order can be found through its table.
+import { isUnsettled } from '@shared/order-steps';
+import type { Order } from '@shared/routes/orders';
+import { isRecord, parseJson } from '@shared/values';
+import { readLocal, writeLocal } from '../../lib/storage';
+import { useCart } from './cart';
+import { contentOf } from './order-content';
+
+const KEY = 'pelluvo.register';
+
+interface Remembered {
+  id: string;
+  revision: number;
+  content: string | null;
+}
+
+useCart.subscribe((cart, before) => {
+  const { orderId, orderRevision, tableSessionId, storedContent } = cart;
+  if (
+    orderId === before.orderId &&
+    orderRevision === before.orderRevision &&
+    tableSessionId === before.tableSessionId &&
+    storedContent === before.storedContent
+  ) {
+    return;
+  }
+  const remembered = { id: orderId, revision: orderRevision, content: storedContent };
+  writeLocal(KEY, orderId && !tableSessionId ? JSON.stringify(remembered) : null);
+});
+
+/** Read it before the register's next ticket replaces it. */
+export function readRemembered(): Remembered | null {
+  const stored = parseJson(readLocal(KEY));
+  return isRecord(stored) && typeof stored.id === 'string' ? (stored as never) : null;
+}
+
+/** Whether nobody has worked on the order since. A step in the kitchen raises only its revision. */
+export const isAsRemembered = (order: Order, { revision, content }: Remembered): boolean =>
+  isUnsettled(order.status) &&
+  (order.revision === revision || (order.status === 'open' && contentOf(order) === content));
