@@ -179,6 +179,8 @@ it('exports the database, and clears the sales only after a backup', async () =>
   await button('Back up now').click();
   expect(existsSync(await page.getByText(/backups.*\.db$/).innerText())).toBe(true);
   expect(await page.getByText('not in Downloads').count()).toBe(0);
+  await see('Newest backup');
+  expect(await page.getByText('None yet').count()).toBe(0);
 
   const clear = async () => {
     await button('Clear all transaction history').click();

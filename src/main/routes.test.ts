@@ -274,6 +274,7 @@ const LOWEST_ROLES: Record<RouteName, Role | null> = {
 
   'sys:appRelease': null,
   'sys:backup': 'admin',
+  'sys:backupStatus': 'manager',
   'sys:exportDb': 'admin',
   'sys:mediaDir': null,
   'sys:openExternal': null,

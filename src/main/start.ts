@@ -1,5 +1,5 @@
 // The start-up and quit sequences.
-import { backupNow } from './database/backup';
+import { backUpIfSetUp } from './database/backup';
 import { allowDatabases, closeDb, getDb, mediaDir } from './database/store';
 import { registerIpc, serveWindow, unregisterIpc } from './dispatcher';
 import {
@@ -56,7 +56,7 @@ async function shutDown(): Promise<void> {
   // The last backup is taken even when the browser fails to close.
   await Promise.all([window?.close(), closePages()]).catch(console.error);
   await loopsStopped;
-  await backupNow().catch((error: unknown) => console.error('Last backup failed:', error));
+  await backUpIfSetUp().catch((error: unknown) => console.error('Last backup failed:', error));
   allowDatabases(false);
   closeDb();
   await releaseInstance();

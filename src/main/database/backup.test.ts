@@ -20,7 +20,8 @@ import Database from 'better-sqlite3';
 import { afterEach, beforeEach, expect, it, onTestFinished } from 'vitest';
 import { openShop, type ShopTokens } from '../../../test/shop';
 import { startTill, type TestTill } from '../../../test/till';
-import { exportDatabase, pruneBackups } from './backup';
+import { backUpIfDue, exportDatabase } from './backup';
+import { pruneBackups } from './backup-folder';
 import { backupDir, closeDb, getDb, mediaDir, selectShopData } from './store';
 
 let till: TestTill;
@@ -113,6 +114,29 @@ it('exports the latest write during a backup', async () => {
   await exportDatabase(target);
   await backup;
   expect(readCopy(target)).toMatchObject({ health: 'ok', customers: 1 });
+});
+
+it('backs up when the newest backup is older than six hours, and never an empty business', async () => {
+  const countBackups = () => readdirSync(backupDir()).filter((name) => name.endsWith('.db')).length;
+  const changeAge = (hours: number) => {
+    const time = new Date(Date.now() - hours * 3_600_000);
+    for (const name of readdirSync(backupDir())) utimesSync(join(backupDir(), name), time, time);
+  };
+  await backUpIfDue();
+  await backUpIfDue();
+  expect(countBackups()).toBe(1);
+  changeAge(6.1);
+  await backUpIfDue();
+  expect(countBackups()).toBe(2);
+  // The clock was wrong when these were written.
+  changeAge(-9000);
+  await backUpIfDue();
+  await backUpIfDue();
+  expect(countBackups()).toBe(3);
+
+  await selectShopData('empty', 'https://vendor.test', 'owner');
+  await backUpIfDue();
+  expect(countBackups()).toBe(0);
 });
 
 it("refuses to export onto the till's own files, however the path is written", async () => {

@@ -8,7 +8,6 @@ import {
   openSync,
   readdirSync,
   readFileSync,
-  renameSync,
   rmSync,
   writeFileSync,
 } from 'node:fs';
@@ -16,6 +15,7 @@ import { join, resolve, sep } from 'node:path';
 import { isRecord, messageOf, parseJson } from '@shared/values';
 import Database from 'better-sqlite3';
 import { userDataDir } from '../platform/app';
+import { renameFileSync } from '../platform/rename';
 import { createMissingIndexes } from './indexes';
 import { MIGRATIONS } from './migrations';
 import { installNumberGuards } from './number-guards';
@@ -186,7 +186,7 @@ async function copyLegacyData(legacy: ShopIdentity): Promise<void> {
   for (const entry of readdirSync(source, { withFileTypes: true })) {
     if (entry.isFile()) copyFileSync(join(source, entry.name), join(media, entry.name));
   }
-  renameSync(copy, target);
+  renameFileSync(copy, target);
 }
 
 function openOtherBusiness({ key }: ShopIdentity): Database.Database {
@@ -219,7 +219,7 @@ export async function selectShopData(
   const opened = openOtherBusiness(next);
   const draft = `${selectionFile()}.new`;
   writeFileSync(draft, JSON.stringify(next), { flush: true });
-  renameSync(draft, selectionFile());
+  renameFileSync(draft, selectionFile());
   db = opened;
   scope = next;
   for (const listener of switchListeners) listener();

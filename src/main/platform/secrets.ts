@@ -1,11 +1,12 @@
 // Encrypts secrets with a random master key that is protected by the operating system.
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
 import { existsSync } from 'node:fs';
-import { mkdir, readFile, rename, writeFile } from 'node:fs/promises';
+import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { messageOf } from '@shared/values';
 import { shellOptions, userDataDir } from './app';
+import { renameFile } from './rename';
 
 const KEY_BYTES = 32;
 const NONCE_BYTES = 12;
@@ -38,7 +39,7 @@ async function readOrCreate(file: string, create: () => Uint8Array): Promise<Buf
     await mkdir(dirname(file), { recursive: true });
     // Renamed into place, so that a crash can't leave a truncated key behind for good.
     await writeFile(`${file}.part`, create(), { mode: 0o600, flush: true });
-    await rename(`${file}.part`, file);
+    await renameFile(`${file}.part`, file);
   }
   return readFile(file);
 }

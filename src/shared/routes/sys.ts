@@ -32,6 +32,13 @@ export interface UpdateState {
   percent?: number;
 }
 
+export interface BackupStatus {
+  /** null: there is no backup yet. */
+  newestAt: number | null;
+  /** Why the last backup failed, or what it had to leave out. */
+  problem: string | null;
+}
+
 export interface SystemRoutes {
   'sys:pickFile': Call<{ filters?: FileFilter[] } | null, string | null>;
   'sys:pickImage': Call<null, string[]>;
@@ -48,6 +55,7 @@ export interface SystemRoutes {
   'sys:updateDownload': Call<null, UpdateState>;
   'sys:updateInstall': Call<null, UpdateState>;
   'sys:backup': Call<null, string>;
+  'sys:backupStatus': Call<null, BackupStatus>;
   'sys:exportDb': Call<null, string | null>;
   'payments:plannedGateways': Call<null, PlannedGateway[]>;
 }

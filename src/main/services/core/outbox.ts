@@ -1,9 +1,10 @@
 // Marks changed orders and catalogue entries for the next sync.
 import { randomUUID } from 'node:crypto';
-import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { sql, transaction } from '../../database/sql';
 import { userDataDir } from '../../platform/app';
+import { renameFileSync } from '../../platform/rename';
 import { emitSignal, type Signals } from './signals';
 
 let cached: { folder: string; id: string } | null = null;
@@ -20,7 +21,7 @@ export function deviceId(): string {
     id = randomUUID();
     mkdirSync(dirname(file), { recursive: true });
     writeFileSync(`${file}.new`, id, { flush: true });
-    renameSync(`${file}.new`, file);
+    renameFileSync(`${file}.new`, file);
   }
   cached = { folder, id };
   return id;

@@ -1,8 +1,9 @@
 // The secret store: credentials in files encrypted with a key from the operating system's keyring.
-import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { activeShopIdentity } from '../../database/store';
 import { userDataDir } from '../../platform/app';
+import { renameFileSync } from '../../platform/rename';
 import { decryptText, encryptText, secretsAvailable } from '../../platform/secrets';
 
 /** The owner's online session. Install-wide, so that it survives a business switch. */
@@ -64,8 +65,9 @@ function persist(path: string, vault: Vault): void {
   const bytes = encryptText(JSON.stringify(vault));
   mkdirSync(dirname(path), { recursive: true });
   writeFileSync(`${path}.tmp`, bytes, { mode: 0o600, flush: true });
-  if (!cache.has(path) && existsSync(path)) renameSync(path, `${path}.unreadable-${Date.now()}`);
-  renameSync(`${path}.tmp`, path);
+  if (!cache.has(path) && existsSync(path))
+    renameFileSync(path, `${path}.unreadable-${Date.now()}`);
+  renameFileSync(`${path}.tmp`, path);
   cache.set(path, vault);
 }
 

@@ -7,12 +7,13 @@ import type {
   OwnerPinNeeded,
 } from '@shared/routes/account';
 import { isRecord, type Json, textOf } from '@shared/values';
+import { backUpIfSetUp } from '../../database/backup';
 import { activeShopIdentity, selectShopData } from '../../database/store';
 import { appVersion } from '../../platform/app';
 import { authorizeOverride } from '../accounts/override';
 import { clearSessions, userCount } from '../accounts/sessions';
 import { audit } from '../core/audit';
-import { singleFlight } from '../core/background';
+import { inBackground, singleFlight } from '../core/background';
 import { deviceId } from '../core/outbox';
 import { pinBusiness } from '../core/pin-business';
 import { getSettings, readStored } from '../core/settings';
@@ -100,6 +101,9 @@ async function link(shopId: string, userId: string | null): Promise<ConnectResul
   const { shop, key, owner } = requireConnectReply(response, shopId, session?.owner);
   business.assertOpen();
 
+  // Nothing would back up the other business while this one is open. Its database stays open, so
+  // nobody has to wait for the copy.
+  if (activeShopIdentity()?.shopId !== shop.id) inBackground(backUpIfSetUp());
   await selectShopData(shop.id, server, owner.id, legacyShopId);
   clearSessions();
   saveVendorLink(server, key, userId, shop.id);

@@ -1,5 +1,5 @@
 // What a change of business must drop, and what it must keep for the business that was left.
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { OwnerShop } from '@shared/routes/account';
 import { afterEach, beforeEach, expect, it, onTestFinished } from 'vitest';
@@ -15,7 +15,7 @@ import {
 import { signIn } from '../../../../test/shop';
 import type { TestTill } from '../../../../test/till';
 import type { VendorServer } from '../../../../tools/vendor-server';
-import { activeShopIdentity, shopIdentity } from '../../database/store';
+import { activeShopIdentity, businessDir, shopIdentity } from '../../database/store';
 
 let server: VendorServer;
 let till: TestTill;
@@ -130,4 +130,11 @@ it('says how to go on when a failed restore has left no owner PIN to check', asy
   expect(await choose()).toMatchObject({
     error: expect.stringContaining('sign in to your account'),
   });
+});
+
+it('backs up the business that it leaves', async () => {
+  const backups = join(businessDir(), 'backups');
+  await openCafe();
+  const names = () => (existsSync(backups) ? readdirSync(backups) : []);
+  await expect.poll(names).toContainEqual(expect.stringMatching(/\.media\.json$/));
 });

@@ -3,7 +3,7 @@ import { readdir, writeFile } from 'node:fs/promises';
 import { extname, join, normalize, resolve, sep } from 'node:path';
 import type { PlannedGateway } from '@shared/routes/sys';
 import { messageOf } from '@shared/values';
-import { backupNow, exportDatabase } from '../../database/backup';
+import { backupNow, backupState, exportDatabase } from '../../database/backup';
 import { mediaDir } from '../../database/store';
 import {
   ADMIN,
@@ -20,6 +20,7 @@ import { browserVersion } from '../../platform/browser';
 import { pickFiles, pickFolder, saveFile } from '../../platform/dialogs';
 import { openExternal, showItem } from '../../platform/links';
 import { audit } from '../core/audit';
+import { failureText } from '../core/failure';
 import { type PinnedBusiness, pinBusiness } from '../core/pin-business';
 import { checkUpdates, downloadUpdate, installUpdate, updateStatus } from './updates';
 
@@ -145,6 +146,15 @@ route(
     return file;
   },
   ADMIN,
+);
+
+route(
+  'sys:backupStatus',
+  () => {
+    const { newestAt, problem } = backupState();
+    return { newestAt, problem: problem ? failureText(problem) : null };
+  },
+  MANAGER,
 );
 
 route(

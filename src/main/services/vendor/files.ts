@@ -1,9 +1,10 @@
 // Picture files exchanged with the vendor server: safe names, reading, writing and downloading.
-import { existsSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { extname, join } from 'node:path';
 import { IMAGE_UPLOAD_MAX_BYTES } from '@shared/pictures';
 import { textOf } from '@shared/values';
 import { mediaDir } from '../../database/store';
+import { renameFileSync } from '../../platform/rename';
 import { sha256 } from '../core/credentials';
 import { pinBusiness } from '../core/pin-business';
 
@@ -53,7 +54,7 @@ export function readAsDataUrl(file: string): string | null {
 export function writeFileAtomic(file: string, bytes: string | Uint8Array): void {
   try {
     writeFileSync(`${file}.tmp`, bytes);
-    renameSync(`${file}.tmp`, file);
+    renameFileSync(`${file}.tmp`, file);
   } finally {
     rmSync(`${file}.tmp`, { force: true });
   }

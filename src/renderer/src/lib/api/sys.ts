@@ -18,6 +18,7 @@ export const sys = {
   showItem: (path: string) => quiet('sys:showItem', { path }).catch(() => {}),
   mediaDir: method('sys:mediaDir'),
   backup: method('sys:backup'),
+  backupStatus: method('sys:backupStatus'),
   exportDb: method('sys:exportDb'),
   updateStatus: quietMethod('sys:updateStatus'),
   updateCheck: method('sys:updateCheck'),

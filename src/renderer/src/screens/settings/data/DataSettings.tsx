@@ -1,7 +1,9 @@
 // The data tab: backups, facts about this installation, and clearing the practice sales.
 import { hasRole } from '@shared/roles';
+import type { BackupStatus } from '@shared/routes/sys';
 import { useCart } from '../../../features/cart/cart';
 import { api } from '../../../lib/api';
+import { dateTime } from '../../../lib/format';
 import { confirm, emitCreditChanged, toast, useAction, useApp, useLoad } from '../../../state';
 import { Button, CardGrid, Notice, SettingsCard, StatRow, StatRows } from '../../../ui';
 import { DeleteAccount } from '../account/DeleteAccount';
@@ -19,7 +21,8 @@ export function DataSettings() {
 }
 
 function BackupsCard() {
-  const backup = useAction(() => api.sys.backup(), {
+  const status = useLoad(api.sys.backupStatus, [], { live: true });
+  const backup = useAction(() => api.sys.backup().finally(status.refresh), {
     onDone: (path) => toast.success('Backup written.', path),
   });
   const exportDb = useAction(() => api.sys.exportDb(), {
@@ -33,7 +36,7 @@ function BackupsCard() {
     <SettingsCard
       icon="database"
       title="Backups"
-      description="The database is backed up automatically every six hours and on exit, keeping the last fourteen copies. Take a manual snapshot before anything risky."
+      description="The database is backed up automatically every six hours and on exit, keeping up to fourteen copies. Take a manual snapshot before anything risky."
       footer={
         <>
           <Button icon="download" loading={exportDb.busy} onClick={exportDb.run}>
@@ -44,7 +47,20 @@ function BackupsCard() {
           </Button>
         </>
       }
-    />
+    >
+      {status.data && <NewestBackup {...status.data} />}
+    </SettingsCard>
+  );
+}
+
+function NewestBackup({ newestAt, problem }: BackupStatus) {
+  return (
+    <>
+      <StatRows>
+        <StatRow label="Newest backup" value={newestAt ? dateTime(newestAt) : 'None yet'} />
+      </StatRows>
+      {problem && <Notice tone="danger">{problem}</Notice>}
+    </>
   );
 }
 
