@@ -54,6 +54,8 @@ export const uid = (context: RequestContext): string => requireUser(context).id;
 
 let updateInstalling = false;
 
+export const isUpdateInstalling = (): boolean => updateInstalling;
+
 export function setUpdateInstalling(installing: boolean): void {
   updateInstalling = installing;
 }

@@ -26,7 +26,7 @@ try {
     headless: values.headless === true,
     keyFile: values['key-file'] === true,
   });
-  if (!started) process.exit(0);
+  if (!started) process.exit();
 } catch (error) {
   reportFatalError(failureText(error));
   process.exit(1);

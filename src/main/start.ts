@@ -1,7 +1,7 @@
 // The start-up and quit sequences.
 import { backUpIfSetUp } from './database/backup';
 import { allowDatabases, closeDb, getDb, mediaDir } from './database/store';
-import { registerIpc, serveWindow, unregisterIpc } from './dispatcher';
+import { isUpdateInstalling, registerIpc, serveWindow, unregisterIpc } from './dispatcher';
 import {
   configureShell,
   onBeforeQuit,
@@ -9,7 +9,7 @@ import {
   reportFatalError,
   type ShellOptions,
 } from './platform/app';
-import { lockInstance, releaseInstance } from './platform/instance';
+import { lockInstance, releaseInstance, stopListening } from './platform/instance';
 import { closePages } from './platform/pages';
 import { openSecrets } from './platform/secrets';
 import { openWindow, type TillWindow } from './platform/window';
@@ -49,6 +49,8 @@ async function createWindow(ready: Promise<void>): Promise<void> {
 }
 
 async function shutDown(): Promise<void> {
+  // The installer of an update needs the program's files, and opens the new version by itself.
+  if (!isUpdateInstalling()) stopListening();
   const loopsStopped = loops?.stopLoops();
   unregisterIpc();
   const window = mainWindow;

@@ -4,6 +4,8 @@ import { once } from 'node:events';
 import { chmod, mkdir, mkdtemp, rm, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import Database from 'better-sqlite3';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { configureShell } from './app';
 import { lockInstance, releaseInstance } from './instance';
@@ -48,6 +50,16 @@ it('gives the lock to one of several starts, and frees it when that process is k
   winners[0]?.child.kill('SIGKILL');
   await once(winners[0]?.child as ChildProcess, 'exit');
   expect(await lockInstance(() => {})).toBe(true);
+});
+
+it('waits for a till that is quitting, then takes its place', async () => {
+  // That till has stopped listening, but holds the lock until its last backup is written.
+  const quitting = new Database(join(folder, 'till.lock'));
+  quitting.exec('BEGIN EXCLUSIVE');
+  const locking = lockInstance(() => {});
+  await wait(300);
+  quitting.close();
+  expect(await locking).toBe(true);
 });
 
 it.skipIf(process.platform === 'win32').each([

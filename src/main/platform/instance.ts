@@ -6,7 +6,10 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import Database from 'better-sqlite3';
-import { userDataDir } from './app';
+import { reportFatalError, userDataDir } from './app';
+
+/** The installer of an update waits as long. */
+const QUIT_TIMEOUT_MS = 5 * 60_000;
 
 /**
  * The lock is an exclusive SQLite transaction. The operating system releases it however the process
@@ -62,14 +65,25 @@ async function createPrivateFolder(folder: string): Promise<void> {
   );
 }
 
-/** Returns false, after notifying it, if another instance already uses this folder. */
+/**
+ * Returns false, after notifying it, if another instance already uses this folder. One that is
+ * quitting no longer listens, and its last backup can take a while: this one then takes its place.
+ */
 export async function lockInstance(onSecondStart: () => void): Promise<boolean> {
   await createPrivateFolder(userDataDir());
+  const deadline = Date.now() + QUIT_TIMEOUT_MS;
   lock = takeLock();
-  if (!lock) {
-    // The first instance may still be starting and not be listening yet.
-    for (let tries = 0; tries < 20 && !(await notifyFirstInstance()); tries++) await wait(100);
-    return false;
+  while (!lock) {
+    if (await notifyFirstInstance()) return false;
+    if (Date.now() > deadline) {
+      reportFatalError(
+        'Pelluvo is still running. If you see no window of it, restart the computer.',
+      );
+      process.exitCode = 1;
+      return false;
+    }
+    await wait(100);
+    lock = takeLock();
   }
   const path = socketPath();
   // If a stale socket can't be removed, `listen` fails and that is logged below.
@@ -87,9 +101,14 @@ export async function lockInstance(onSecondStart: () => void): Promise<boolean> 
   return true;
 }
 
-export async function releaseInstance(): Promise<void> {
+/** From now on, a second start waits for this instance to end instead of notifying it. */
+export function stopListening(): void {
   server?.close();
-  lock?.close();
   server = null;
+}
+
+export async function releaseInstance(): Promise<void> {
+  stopListening();
+  lock?.close();
   lock = null;
 }
