@@ -162,12 +162,14 @@ export function refreshExpiry(productId: string): void {
 
 /** Gives the batch that sells first this date, unless one in stock already has it. */
 export function correctNextExpiry(productId: string, expiry: string): void {
-  const [next, ...others] = sql<{ id: string; expiry: string | null }>(
+  const open = sql<{ id: string; expiry: string | null }>(
     `SELECT b.id, b.expiry_date AS expiry FROM stock_batches b
      WHERE b.product_id = ? AND b.qty_left > ${EPS} ORDER BY ${FEFO}`,
   ).all(productId);
-  if (!next || [next, ...others].some((batch) => batch.expiry === expiry)) return;
-  sql('UPDATE stock_batches SET expiry_date = ? WHERE id = ?').run(expiry, next.id);
+  if (!open[0]) return;
+  if (open.every((batch) => batch.expiry !== expiry)) {
+    sql('UPDATE stock_batches SET expiry_date = ? WHERE id = ?').run(expiry, open[0].id);
+  }
   refreshExpiry(productId);
 }
 

@@ -218,6 +218,53 @@ it('gives a SKU to the product that the server names, and a suffix to its local 
   expect((await getProduct('jam'))?.categoryId).toBeNull();
 });
 
+it('sends and takes every column of a product', async () => {
+  await saveTea();
+  await sync();
+  const stored = selectAll('products')[0] ?? {};
+  const { branch_stock, image, ...sent } = (await teaOnServer()) as Record<string, unknown>;
+  expect(Object.keys({ ...sent, image_path: image }).sort()).toEqual(Object.keys(stored).sort());
+
+  const changed = {
+    sku: 'COFFEE',
+    barcode: '4006381333931',
+    name: 'Coffee',
+    description: 'Black',
+    category_id: 'drinks',
+    price: 4,
+    cost: 2,
+    tax_rate: 5,
+    tax_inclusive: 1,
+    material: 1,
+    recipe: '[{"productId":"beans","qty":1}]',
+    jewel: '{"rateOf":"22K"}',
+    unit: 'cup',
+    stock_qty: 7,
+    low_stock: 3,
+    track_stock: 0,
+    business_type: 'hotel',
+    modifier_group_ids: '["size"]',
+    active: 0,
+    updated_at: 5,
+    shelf_rack: 'A',
+    shelf_row: '1',
+    shelf_col: '2',
+    expiry_date: '2090-01-01',
+    dealer: 'Acme',
+    warranty_kind: 'warranty',
+    warranty_qty: 2,
+    warranty_unit: 'year',
+    branch_id: 'north',
+  };
+  await replyWith({
+    categories: [{ id: 'drinks', name: 'Drinks' }],
+    products: [{ ...sent, ...changed, image: 'coffee.png' }],
+  });
+  const { id, created_at } = stored;
+  const image_path = join(mediaDir(), 'coffee.png');
+  expect(selectAll('products')).toEqual([{ ...changed, id, created_at, image_path }]);
+});
+
 it('takes a large catalogue page by page, with categories, modifiers and deletions', async () => {
   const products = Array.from({ length: 1100 }, (_, n) => ({
     id: `p${n}`,

@@ -119,7 +119,7 @@ export function writeProduct(id: string, product: Json, deltas: BranchDeltas = n
     shelf_col: nullableText(product.shelf_col),
     ...optionalColumns(product, id),
   };
-  const isDated = Boolean(stored?.expiry_date || row.expiry_date);
+  const isDated = Boolean(row.track_stock && (stored?.expiry_date || row.expiry_date));
   // What was on hand until now keeps its date.
   if (isDated) reconcileAllBranches(id);
   freeSku(sku, id);
