@@ -24,6 +24,7 @@ import { batchesAndGst } from './m22-batches-gst';
 import { warrantyAndReturns } from './m23-warranty-returns';
 import { agreedCopies } from './m24-agreed-copies';
 import { knownExpiry } from './m25-known-expiry';
+import { deletedBranches } from './m26-deleted-branches';
 
 /** Append only: never edit or reorder a released migration. */
 export const MIGRATIONS: readonly string[] = [
@@ -52,4 +53,5 @@ export const MIGRATIONS: readonly string[] = [
   warrantyAndReturns,
   agreedCopies,
   knownExpiry,
+  deletedBranches,
 ];

@@ -4,6 +4,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { runMigrations } from '../store';
 import { MIGRATIONS } from '.';
 import { agreedCopies } from './m24-agreed-copies';
+import { deletedBranches } from './m26-deleted-branches';
 import { LIVE_TABLES, type LiveTable, rootFor } from './shared-tables';
 
 let db: Database.Database;
@@ -101,6 +102,24 @@ it('copies the unfinished records that were agreed on before copies were kept', 
   expect(JSON.parse(String(agreed))).toEqual({
     table_sessions: rows('SELECT * FROM table_sessions'),
   });
+});
+
+it('removes the batches of deleted branches, and the expiry dates that came from them', () => {
+  const version = MIGRATIONS.indexOf(deletedBranches);
+  for (const migration of MIGRATIONS.slice(0, version)) db.exec(migration);
+  db.pragma(`user_version = ${version}`);
+  db.exec(`${SALES}
+    UPDATE products SET expiry_date = '2020-01-01';
+    INSERT INTO staff_synced VALUES ('branch_deleted', 'north', 'sent');
+    INSERT INTO stock_batches (id, product_id, branch_id, qty_in, qty_left, expiry_date, received_at)
+      VALUES ('b1', 'p1', 'north', 3, 3, '2020-01-01', 1), ('b2', 'p1', NULL, 2, 2, '2090-01-01', 1),
+        ('b3', 'p2', 'south', 1, 1, '2020-01-01', 1)`);
+  runMigrations(db);
+  expect(rows('SELECT id, expiry_date FROM products ORDER BY id')).toEqual([
+    { id: 'p1', expiry_date: '2090-01-01' },
+    { id: 'p2', expiry_date: '2020-01-01' },
+  ]);
+  expect(rows('SELECT id FROM stock_batches')).toEqual([{ id: 'b2' }, { id: 'b3' }]);
 });
 
 describe('a new database', () => {

@@ -126,3 +126,20 @@ it('deletes a branch only when nothing depends on it, and ends its sessions', as
     { entity: 'branch_deleted', id: harbour.id, hash: 'pending' },
   ]);
 });
+
+it('takes the expiry dates of a deleted branch off the products', async () => {
+  const save = (name: string, fields: object, token: string) =>
+    till.ask('catalog:saveProduct', { name, price: 1, ...fields }, token);
+  const harbourToken = ownerAt(harbour.id);
+  const stocked = { stockQty: 3, expiryDate: '2020-01-01' };
+  const milk = await save('Milk', stocked, harbourToken);
+  const eggs = await save('Eggs', stocked, harbourToken);
+  const delivery = { productId: eggs.id, delta: 5, reason: 'delivery', expiry: '2090-01-01' };
+  await till.ask('stock:adjust', delivery, owner);
+  await till.ask('branches:delete', { id: harbour.id }, owner);
+  const dates = [milk, eggs].map(async ({ id }) => {
+    const product = await till.ask('catalog:product', { id }, owner);
+    return product?.expiryDate;
+  });
+  expect(await Promise.all(dates)).toEqual([null, '2090-01-01']);
+});

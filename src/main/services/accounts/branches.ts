@@ -120,6 +120,20 @@ export function branchDeleteCheck(branchId: string, sessionBranch: string): Bran
   return { blockers, stockItems };
 }
 
+/** A product's expiry date follows its batches, so the branch's own would leave it "expired" for ever. */
+function removeBatches(db: Database.Database, branchId: string): void {
+  sql(
+    `UPDATE products SET expiry_date =
+       (SELECT min(b.expiry_date) FROM stock_batches b
+        WHERE b.product_id = products.id AND b.branch_id IS NOT @branchId
+          AND round(b.qty_left, 3) > 0)
+     WHERE track_stock = 1
+       AND id IN (SELECT product_id FROM stock_batches WHERE branch_id = @branchId)`,
+    db,
+  ).run({ branchId });
+  sql('DELETE FROM stock_batches WHERE branch_id = ?', db).run(branchId);
+}
+
 /** Deletes a branch and its branch-specific rows from the given database. */
 export function removeBranchData(
   db: Database.Database,
@@ -129,6 +143,7 @@ export function removeBranchData(
   transaction(() => {
     sql('DELETE FROM branches WHERE id = ?', db).run(branchId);
     sql('DELETE FROM branch_stock WHERE branch_id = ?', db).run(branchId);
+    removeBatches(db, branchId);
     sql('DELETE FROM menu_availability WHERE branch_id = ?', db).run(branchId);
     sql('DELETE FROM menu_prep WHERE branch_id = ?', db).run(branchId);
     sql('UPDATE users SET branch = NULL WHERE branch IN (?, ?)', db).run(

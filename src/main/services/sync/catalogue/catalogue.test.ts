@@ -127,7 +127,7 @@ it('still counts unsent sales after the transaction history is cleared', async (
 
 it("keeps each branch's stock apart", async () => {
   const branch = await shop.till.ask('branches:create', { name: 'North' }, shop.token);
-  await saveTea({ stockQty: 10 });
+  await saveTea({ stockQty: 10, expiryDate: '2090-01-01' });
   await sync();
   await sendElsewhere({
     moves: [{ id: 'theirs', product_id: 'tea', delta: 4, branch_id: branch.id }],
@@ -136,6 +136,12 @@ it("keeps each branch's stock apart", async () => {
   await syncWhile(() => shop.till.ask('stock:adjust', delivery, shop.token));
   expect(selectAll('branch_stock')).toMatchObject([{ branch_id: branch.id, qty: 5 }]);
   expect((await getProduct('tea'))?.stockQty).toBe(10);
+
+  // The branch takes its stock along, even what the server hasn't counted yet.
+  await shop.till.ask('stock:adjust', delivery, shop.token);
+  await shop.till.ask('branches:delete', { id: branch.id }, shop.token);
+  await syncWhile(sellTea);
+  expect(['branch_stock', 'stock_batches WHERE branch_id NOT NULL'].flatMap(selectAll)).toEqual([]);
 });
 
 it('lets an edit made during a round win over the copy that comes back', async () => {

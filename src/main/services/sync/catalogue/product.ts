@@ -75,10 +75,14 @@ function writeBranchStock(productId: string, onServer: Json, deltas: BranchDelta
   ];
   for (const branch of new Set(branches)) {
     if (branch === null) continue;
+    const qty = numberOrZero(onServer[branch]) + (deltas.get(branch) ?? 0);
+    // Moves that were still unsent when their branch was deleted must not revive its stock.
     sql(
-      `INSERT INTO branch_stock (product_id, branch_id, qty) VALUES (?, ?, ?)
+      `INSERT INTO branch_stock (product_id, branch_id, qty) SELECT @productId, @branch, @qty
+       WHERE NOT EXISTS
+         (SELECT 1 FROM staff_synced WHERE entity = 'branch_deleted' AND id = @branch)
        ON CONFLICT (product_id, branch_id) DO UPDATE SET qty = excluded.qty`,
-    ).run(productId, branch, numberOrZero(onServer[branch]) + (deltas.get(branch) ?? 0));
+    ).run({ productId, branch, qty });
   }
 }
 
