@@ -31,7 +31,7 @@ it('notifies error listeners before the caller, except for a quiet request', asy
   expect(log).toHaveLength(3);
 });
 
-it('maps arguments to payload fields and adds the stock branch while one is set', async () => {
+it('maps arguments to payload fields, and sends the chosen branch only with stock requests', async () => {
   const sent = () => invoke.mock.calls.splice(0);
   await api.orders.void('o1', 'Wrong table');
   await api.staff.remove('u1');
@@ -40,6 +40,8 @@ it('maps arguments to payload fields and adds the stock branch while one is set'
   await api.reports.dashboard();
   setStockBranch('harbour');
   await api.orders.held();
+  await api.catalog.alerts();
+  await api.catalog.categories();
   await api.catalog.products({ search: 'tea' });
   expect(sent()).toEqual([
     ['orders:void', { id: 'o1', reason: 'Wrong table' }],
@@ -47,7 +49,9 @@ it('maps arguments to payload fields and adds the stock branch while one is set'
     ['orders:held', undefined],
     ['orders:list', {}],
     ['reports:dashboard', { range: 'day' }],
-    ['orders:held', { stockBranch: 'harbour' }],
+    ['orders:held', undefined],
+    ['catalog:alerts', undefined],
+    ['catalog:categories', { businessType: undefined, stockBranch: 'harbour' }],
     ['catalog:products', { search: 'tea', stockBranch: 'harbour' }],
   ]);
 });

@@ -57,15 +57,32 @@ export function setToken(next: string | null): void {
   window.api.setToken(token);
 }
 
+/**
+ * What the stock page reads and changes. Whatever else is under way in the window, such as an
+ * auto-lock that parks the ticket or a late card approval, belongs to the branch of the sign-in.
+ */
+const STOCK_PAGE_ROUTES: ReadonlySet<string> = new Set([
+  'catalog:categories',
+  'catalog:products',
+  'catalog:saveProduct',
+  'import:exportProducts',
+  'returns:record',
+  'stock:adjust',
+  'stock:batches',
+  'stock:history',
+  'stock:log',
+  'stock:set',
+] satisfies RouteName[]);
+
 let stockBranch: string | null = null;
 
-/** Makes an owner's later requests act on another branch's stock; null resets it. */
+/** Lets an owner's stock page show and change another branch's stock; null resets it. */
 export function setStockBranch(branchId: string | null): void {
   stockBranch = branchId;
 }
 
-function withStockBranch(payload: unknown): unknown {
-  if (stockBranch === null) return payload;
+function withStockBranch(route: string, payload: unknown): unknown {
+  if (stockBranch === null || !STOCK_PAGE_ROUTES.has(route)) return payload;
   if (payload === undefined || payload === null) return { stockBranch };
   return typeof payload === 'object' && !Array.isArray(payload)
     ? { ...payload, stockBranch }
@@ -75,7 +92,7 @@ function withStockBranch(payload: unknown): unknown {
 /** For a route without a declared type; all others go through `call` or `quiet`. */
 export async function send(route: string, payload: unknown, showsError: boolean): Promise<unknown> {
   const sentToken = token;
-  const reply = await window.api.invoke(route, withStockBranch(payload));
+  const reply = await window.api.invoke(route, withStockBranch(route, payload));
   if (reply.ok) return reply.data;
   const error = new ApiError(reply.error, reply.code);
   if (error.code === 'NO_SESSION' && sentToken !== null) {
