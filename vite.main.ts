@@ -1,6 +1,7 @@
 // Builds the main process. Packages stay external: some are native, and all are installed anyway.
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
+import { basename } from 'node:path';
 import { defineConfig, type Plugin } from 'vite';
 import { BILL_FONT_FILES, FONT_PACKAGE_DIR } from './src/shared/receipt/fonts.ts';
 
@@ -15,17 +16,22 @@ const billFonts: Plugin = {
   },
 };
 
-/** Bundles the reader's worker thread as a second entry point. */
-const readerThread: Plugin = {
-  name: 'reader-thread',
+/** Bundles what runs in a thread or a process of its own as further entry points. */
+const workers: Plugin = {
+  name: 'workers',
   buildStart() {
-    this.emitFile({ type: 'chunk', id: 'src/main/reader-thread.ts', fileName: 'reader-thread.js' });
+    for (const id of [
+      'src/main/reader-thread.ts',
+      'src/main/services/catalogue/spreadsheet/read-process.ts',
+    ]) {
+      this.emitFile({ type: 'chunk', id, fileName: `${basename(id, '.ts')}.js` });
+    }
   },
 };
 
 export default defineConfig({
   publicDir: false,
-  plugins: [billFonts, readerThread],
+  plugins: [billFonts, workers],
   resolve: { tsconfigPaths: true },
   build: {
     ssr: 'src/main/index.ts',

@@ -7,6 +7,8 @@ export interface RunOptions {
   /** Written to standard input. */
   input?: Uint8Array;
   timeoutMs?: number;
+  /** A program that writes more is killed. */
+  maxOutputBytes?: number;
 }
 
 const MAX_ERROR_CHARS = 300;
@@ -15,13 +17,18 @@ const MAX_ERROR_CHARS = 300;
 export function run(
   program: string,
   args: readonly string[],
-  { env, input, timeoutMs = 60_000 }: RunOptions = {},
+  { env, input, timeoutMs = 60_000, maxOutputBytes = 1024 * 1024 }: RunOptions = {},
 ): Promise<string> {
   return new Promise((resolve, reject) => {
     const child = execFile(
       program,
       args,
-      { env: { ...process.env, ...env }, timeout: timeoutMs, windowsHide: true },
+      {
+        env: { ...process.env, ...env },
+        timeout: timeoutMs,
+        maxBuffer: maxOutputBytes,
+        windowsHide: true,
+      },
       (error, stdout, stderr) => {
         if (!error) return resolve(stdout);
         const failure = error.killed ? `${program} did not finish in time.` : error.message;

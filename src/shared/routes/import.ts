@@ -40,7 +40,8 @@ export interface ImportOptions {
   createCategories: boolean;
   /** Percent, for rows without a tax rate. */
   defaultTaxRate: number;
-  businessType: BusinessType;
+  /** Which trades sell the created products. "both" stands for all of them. */
+  businessType: BusinessType | 'both';
   /** Reports what would happen without writing anything. */
   dryRun: boolean;
 }

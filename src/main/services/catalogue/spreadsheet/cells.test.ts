@@ -1,11 +1,24 @@
 import { expect, it } from 'vitest';
-import { num, sheetDate } from './cells';
+import { numberStyle, readCode, readDate, readNumber } from './cells';
 import { guessMapping } from './mapping';
+
+const refused = (problem: string) => expect.stringContaining(problem);
+
+function attempt<Value>(read: () => Value) {
+  try {
+    return read();
+  } catch (error) {
+    return (error as Error).message;
+  }
+}
+
+const NO_NUMBER = refused('is not a number');
 
 it.each([
   ['12,50', 12.5],
   ['1.299,5', 1299.5],
   ['1 299,50 €', 1299.5],
+  ["CHF 1'299.-", 1299],
   ['0,125', 0.125],
   ['1,299', 1299],
   ['1,299.00', 1299],
@@ -14,23 +27,73 @@ it.each([
   ['1.299.000', 1299000],
   ['₹ 45', 45],
   ['Rs. 45/-', 45],
+  ['රු. 1,250.00', 1250],
+  ['ரூ. 450', 450],
+  ['रु. 450', 450],
+  ['١٬٢٥٠٫٥٠ ر.س', 1250.5],
+  ['₹ ४५०', 450],
+  ['１２．５０円', 12.5],
+  ['12 m²', 12],
   ['-$3.5', -3.5],
+  ['−3', -3],
+  ['(3)', -3],
+  ['$(1,250.00)', -1250],
+  [-3, -3],
   ['n/a', 0],
-  ['10-20', 7],
-  ['', 7],
-])('reads the number %j as %d', (cell, value) => expect(num(cell, 7)).toBe(value));
+  ['450 (500g)', NO_NUMBER],
+  ['1 1/2', NO_NUMBER],
+  ['1½', NO_NUMBER],
+  ['10-20', NO_NUMBER],
+  ['3-', NO_NUMBER],
+  ['1.5k', NO_NUMBER],
+  ['3万円', NO_NUMBER],
+  ['5.00E+12', NO_NUMBER],
+  ['12.05.2024', NO_NUMBER],
+  ['#####', NO_NUMBER],
+])('reads the number %j as %j', (cell, value) =>
+  expect(attempt(() => readNumber(cell, numberStyle([], false)))).toEqual(value),
+);
+
+const UNCLEAR = refused('can mean 12.5 or 12500');
+
+// The dot or comma before three digits depends on the column's other cells and on the file.
+it.each([
+  ['Rp 12.500', ['Rp 1.250.000'], ',', 12500],
+  ['12.500', ['9,90'], ';', 12500],
+  ['0.125', ['9,90'], ';', 0.125],
+  ['12.500', [], ',', 12.5],
+  ['12.500', [], ';', UNCLEAR],
+  ['12,500', [], ',', 12500],
+  ['12,500', ['9,90'], ',', 12.5],
+  ['12,500', ['1,250.00'], ';', 12500],
+  ['12,500', [], ';', UNCLEAR],
+])('reads %j beside %j in a file with "%s" as %j', (cell, others, separator, value) => {
+  const style = numberStyle([...others, cell], separator === ';');
+  expect(attempt(() => readNumber(cell, style))).toEqual(value);
+});
+
+const NO_DATE = refused('is not a full date');
 
 it.each([
   ['3/4/25', '2025-04-03'],
   ['03.04.2025 10:00', '2025-04-03'],
+  ['٠٣/٠٤/٢٠٢٥', '2025-04-03'],
   ['2025-03-04T10:00', '2025-03-04'],
   ['4 March 2025', '2025-03-04'],
-  ['12/31/2025', null],
-  ['2025-02-30', null],
-  ['45720', null],
-  ['03/27', null],
   ['', null],
-])('reads the date %j as %j', (cell, day) => expect(sheetDate(cell)).toBe(day));
+  ['n/a', null],
+  ['12/31/2025', NO_DATE],
+  ['2025-02-30', NO_DATE],
+  ['45720', NO_DATE],
+  ['03/27', NO_DATE],
+])('reads the date %j as %j', (cell, day) => expect(attempt(() => readDate(cell))).toEqual(day));
+
+it.each([
+  ['5000394007765', '5000394007765'],
+  ['12E4', '12E4'],
+  ['5.00039E+12', refused('is a shortened number')],
+  ['5,00039E+12', refused('is a shortened number')],
+])('reads the code %j as %j', (cell, code) => expect(attempt(() => readCode(cell))).toEqual(code));
 
 it('maps exact headers first, then partial ones in the order of the fields', () => {
   expect(guessMapping(['No', 'Description', 'Name', 'Unit Price', 'Units of Measure'])).toEqual({
@@ -40,4 +103,13 @@ it('maps exact headers first, then partial ones in the order of the fields', () 
     stockQty: 'Units of Measure',
     dealer: 'Name',
   });
+});
+
+it('maps no header without a Latin word, and no column that only numbers the rows', () => {
+  expect(guessMapping(['#', 'Nº', 'नाम', 'मूल्य', 'Price'])).toEqual({ price: 'Price' });
+  const rows = [
+    [1, 'Hammer'],
+    [2, 'Saw'],
+  ];
+  expect(guessMapping(['Sr No', 'Item'], rows)).toEqual({ name: 'Item' });
 });

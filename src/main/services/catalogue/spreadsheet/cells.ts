@@ -1,43 +1,138 @@
-// Reads numbers and dates from the text of spreadsheet cells.
+// Reads numbers, dates and codes from spreadsheet cells. What can't be read throws the end of a
+// sentence that begins with the cell: "is not a number."
 import { dayString } from '@shared/days';
 import { cleanExpiry } from '@shared/expiry';
+import type { CellValue } from './sheet';
 
-/** "12,50" and "1.299,5", but not "1,299", where the comma groups thousands. */
-function hasDecimalComma(digits: string): boolean {
-  const [, whole, fraction] = /^-?([\d.]*),(\d+)$/.exec(digits) ?? [];
-  if (whole === undefined || fraction === undefined) return false;
-  return fraction.length !== 3 || !/^[1-9]\d{0,2}$/.test(whole);
+type DecimalSign = '.' | ',';
+
+/** The decimal sign of a column's "1.299" and of its "1,299". Null when nothing there tells. */
+export interface NumberStyle {
+  dot: DecimalSign | null;
+  comma: DecimalSign | null;
 }
 
-/** Ignores currency symbols, units and grouping. Text without any digit, like "n/a", reads as 0. */
-export function num(cell: string | undefined, fallback = 0): number {
-  if (!cell) return fallback;
-  const digits = cell
-    // The dot of "Rs. 45" is no decimal point, and the dash of "45/-" no sign.
-    .replace(/\p{L}\./gu, '')
-    .replace('−', '-')
-    .replace(/[^\d.,-]/g, '')
-    .replace(/(?<=\d)[.,-]+$/, '');
-  const isDotGrouped = /^-?\d{1,3}(\.\d{3}){2,}$/.test(digits);
-  const value = Number(
-    hasDecimalComma(digits) || isDotGrouped
-      ? digits.replaceAll('.', '').replace(',', '.')
-      : digits.replaceAll(',', ''),
-  );
-  return Number.isFinite(value) ? value : fallback;
+const NOT_A_NUMBER = 'is not a number.';
+const UNCLEAR = /^[1-9]\d{0,2}([.,])\d{3}$/;
+const GROUPED = /^[1-9]\d{0,2}(?:(?:\.\d{3}){2,}|(?:,\d{2,3})+,\d{3})$/;
+const WHOLE = /^(?:\d*|\d{1,3}(?:\.\d{3})+|\d{1,3}(?:,\d{2,3})*,\d{3})$/;
+const MULTIPLIER =
+  /^\s*(?:(?:k|lakhs?|crores?|rb|ribu|jt|juta|тыс|млн)(?!\p{L})|[千万萬億亿천만억])/iu;
+
+const isDigit = (code: number): boolean => /\p{Nd}/u.test(String.fromCodePoint(code));
+
+/** Unicode keeps the ten digits of a script together and in order. */
+function latinDigit(digit: string): string {
+  const code = digit.codePointAt(0) as number;
+  let zero = code;
+  while (isDigit(zero - 1)) zero--;
+  return String((code - zero) % 10);
+}
+
+/** Writes the digits and signs of other scripts as English does. */
+const toLatin = (text: string): string =>
+  text
+    .replace(/(?!\d)\p{Nd}/gu, latinDigit)
+    .replace(/[．٫]/g, '.')
+    .replace(/，/g, ',')
+    .replace(/[－−–]/g, '-');
+
+/** Text such as "n/a" or "-", which stands for no value. */
+export const isPlaceholder = (cell: CellValue): boolean =>
+  typeof cell === 'string' && cell !== '' && !/^#|\p{N}/u.test(cell);
+
+interface Figure {
+  /** Digits, dots and commas. */
+  digits: string;
+  isNegative: boolean;
+}
+
+/** Ignores currencies and units. Returns null unless the text holds exactly one number. */
+function figureOf(text: string): Figure | null {
+  const [before = '', digits = '', after = '', ...others] = toLatin(text)
+    // The dot of "Rs. 45" is no decimal point. In some scripts such a sign ends in a vowel mark.
+    .replace(/[\p{L}\p{M}]\./gu, ' ')
+    .replace(/(?<![\d.,])\d{1,3}(?:[\s'’٬]\d{3})+(?!\d)/g, (groups) => groups.replace(/\D/g, ''))
+    .split(/([\d.,]*\d[\d.,]*)/);
+  if (!digits || others.length > 0 || MULTIPLIER.test(after)) return null;
+  // "1½" is no 1, but the unit may be m².
+  if (/(?![²³])\p{N}/u.test(before + after)) return null;
+  // "45-" may mean -45, unlike "45/-" and "45.-".
+  if (/\d$/.test(digits) && /^\s*-/.test(after)) return null;
+  const isBracketed = /\([^)]*$/.test(before) && /^[^(]*\)/.test(after);
+  return {
+    digits: digits.replace(/[.,]+$/, ''),
+    isNegative: isBracketed || before.includes('-'),
+  };
+}
+
+/** The decimal sign that the digits show or imply, if any. */
+function decimalSign(digits: string): DecimalSign | undefined {
+  if (UNCLEAR.test(digits)) return undefined;
+  if (GROUPED.test(digits)) return digits.includes('.') ? ',' : '.';
+  return /[.,](?=\d*$)/.exec(digits)?.[0] as DecimalSign | undefined;
+}
+
+/** Learns from a column's clear numbers how to read "1.299" and "1,299" there. */
+export function numberStyle(cells: CellValue[], hasSemicolons: boolean): NumberStyle {
+  const texts = cells.filter((cell) => typeof cell === 'string' && /[.,]/.test(cell));
+  const signs = new Set(texts.map((text) => decimalSign(figureOf(String(text))?.digits ?? '')));
+  const usual = hasSemicolons ? null : '.';
+  return {
+    dot: signs.has(',') ? ',' : usual,
+    comma: signs.has('.') ? '.' : signs.has(',') ? ',' : usual,
+  };
+}
+
+export function readNumber(cell: CellValue, style: NumberStyle): number {
+  if (typeof cell === 'number') return cell;
+  if (isPlaceholder(cell)) return 0;
+  const figure = figureOf(cell);
+  if (!figure) throw new Error(NOT_A_NUMBER);
+  const { digits, isNegative } = figure;
+  const unclear = UNCLEAR.exec(digits)?.[1];
+  const styled = unclear === '.' ? style.dot : style.comma;
+  const sign = unclear ? styled : (decimalSign(digits) ?? '.');
+  if (!sign) {
+    const [point, grouped] = ['.', ''].map((other) => Number(digits.replace(/[.,]/, other)));
+    throw new Error(
+      `can mean ${point} or ${grouped}. Show the column without grouping and with two decimals.`,
+    );
+  }
+  const [whole = '', fraction = '', ...others] = digits.split(sign);
+  if (others.length > 0 || !WHOLE.test(whole) || /\D/.test(fraction)) throw new Error(NOT_A_NUMBER);
+  const value = Number(`${whole.replace(/\D/g, '')}.${fraction}`);
+  return isNegative ? -value : value;
 }
 
 const DAY_FIRST = /^(\d{1,2})[/.-](\d{1,2})[/.-](\d{2,4})(?:\s+\d{1,2}:.*)?$/;
 
-/** Returns the cell's day as "YYYY-MM-DD", or null. Numeric dates are read day first. */
-export function sheetDate(cell: string): string | null {
-  if (/^\d{4}-\d\d-\d\d/.test(cell)) return cleanExpiry(cell);
-  const [, day, month, year] = DAY_FIRST.exec(cell) ?? [];
+function dayOf(text: string): string | null {
+  if (/^\d{4}-\d\d-\d\d/.test(text)) return cleanExpiry(text);
+  const [, day, month, year] = DAY_FIRST.exec(text) ?? [];
   if (day && month && year) {
     const fullYear = year.length === 2 ? `20${year}` : year;
     return cleanExpiry(`${fullYear}-${month.padStart(2, '0')}-${day.padStart(2, '0')}`);
   }
-  const parsed = cleanExpiry(dayString(Date.parse(cell)));
+  const parsed = cleanExpiry(dayString(Date.parse(text)));
   // `Date.parse` puts text without a year, like "03/27" or "Lot 5", into 2001.
-  return parsed?.startsWith('2001') && !cell.includes('2001') ? null : parsed;
+  return parsed?.startsWith('2001') && !text.includes('2001') ? null : parsed;
+}
+
+/** Returns the cell's day as "YYYY-MM-DD", or null for none. Numeric dates are read day first. */
+export function readDate(cell: CellValue): string | null {
+  if (cell === '' || isPlaceholder(cell)) return null;
+  const day = dayOf(toLatin(String(cell)));
+  if (!day) throw new Error('is not a full date. Write it like 31/12/2030.');
+  return day;
+}
+
+/** Reads a barcode or an SKU. */
+export function readCode(cell: string): string {
+  if (/^\d(?:[.,]\d+)?E\+\d+$/i.test(cell)) {
+    throw new Error(
+      'is a shortened number. Show the column without decimals and save the file again, or leave it out here.',
+    );
+  }
+  return cell;
 }

@@ -4,6 +4,7 @@ import { sql } from '../../../database/sql';
 import { currentBranch } from '../../core/active-branch';
 import { SOLD_HERE, stockExpr } from '../branch-view';
 import { CUSTOM_PRICE_SKU } from '../products';
+import { guardText } from './formula-guard';
 
 type Value = string | number | null;
 
@@ -13,11 +14,14 @@ const NO_EXPONENT = new Intl.NumberFormat('en', {
 });
 
 function field(value: Value): string {
-  const text = typeof value === 'number' ? NO_EXPONENT.format(value) : (value ?? '');
+  const text = typeof value === 'number' ? NO_EXPONENT.format(value) : guardText(value ?? '');
   return /[",\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text;
 }
 
 const toCsv = (rows: Value[][]): string => rows.map((row) => row.map(field).join(',')).join('\n');
+
+/** Without it, spreadsheet programs read the file in the computer's old code page. */
+const BYTE_ORDER_MARK = '\ufeff';
 
 /** The active products of the active branch. The result imports back without manual mapping. */
 export function exportProductsCsv(): string {
@@ -28,7 +32,8 @@ export function exportProductsCsv(): string {
      FROM products p LEFT JOIN categories c ON c.id = p.category_id
      WHERE p.active = 1 AND p.sku <> '${CUSTOM_PRICE_SKU}' AND ${SOLD_HERE} ORDER BY p.name`,
   ).raw();
-  return toCsv([select.columns().map(({ name }) => name), ...select.all({ branch })]);
+  const header = select.columns().map(({ name }) => name);
+  return BYTE_ORDER_MARK + toCsv([header, ...select.all({ branch })]);
 }
 
 export const importTemplateCsv = (): string =>

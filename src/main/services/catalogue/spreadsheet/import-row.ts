@@ -1,6 +1,5 @@
 // Writes one spreadsheet row to the catalogue: the product, its stock move and its batches.
-import { cleanDealer } from '@shared/dealer';
-import type { ImportField, ImportOptions } from '@shared/routes/import';
+import type { ImportOptions } from '@shared/routes/import';
 import { sql } from '../../../database/sql';
 import { currentBranch, PRIMARY } from '../../core/active-branch';
 import { id } from '../../core/credentials';
@@ -9,10 +8,7 @@ import { openBatches, reconcileBatches, setBatchExpiry } from '../batches';
 import { stockExpr } from '../branch-view';
 import { requireUnusedSku } from '../sku';
 import { moveBranchStock, recordMove } from '../stock';
-import { num, sheetDate } from './cells';
-
-/** A row's trimmed text by field. Fields that the file doesn't have are missing. */
-export type Cells = Partial<Record<ImportField, string>>;
+import type { Row } from './row';
 
 export interface ImportRun extends ImportOptions {
   userId: string;
@@ -63,8 +59,8 @@ const MATCHES = {
 };
 
 /** Finds the product that the row describes. An archived one counts only if no active one matches. */
-export function findProduct(cells: Cells, { matchOn }: ImportRun): StoredProduct | undefined {
-  const value = cells[matchOn];
+export function findProduct(row: Row, { matchOn }: ImportRun): StoredProduct | undefined {
+  const value = row[matchOn];
   if (!value) return undefined;
   const branch = currentBranch();
   return sql<StoredProduct>(
@@ -75,29 +71,11 @@ export function findProduct(cells: Cells, { matchOn }: ImportRun): StoredProduct
   ).get({ value, branch });
 }
 
-/** A column that the file doesn't have leaves its field as it is in `base`. */
-function applyCells(base: Values, cells: Cells, categoryId: string | null, run: ImportRun): Values {
-  const read = <Field extends keyof Cells & keyof Values>(
-    field: Field,
-    parse: (cell: string) => Values[Field],
-  ) => {
-    const cell = cells[field];
-    return cell === undefined ? base[field] : parse(cell);
-  };
-  return {
-    name: cells.name ?? base.name,
-    barcode: cells.barcode || base.barcode,
-    description: cells.description || base.description,
-    categoryId: categoryId ?? base.categoryId,
-    price: read('price', num),
-    cost: read('cost', num),
-    taxRate: read('taxRate', (cell) => num(cell, run.defaultTaxRate)),
-    unit: read('unit', (cell) => cell || 'each'),
-    stockQty: read('stockQty', num),
-    lowStock: read('lowStock', num),
-    expiryDate: read('expiryDate', sheetDate),
-    dealer: read('dealer', cleanDealer),
-  };
+/** What the row doesn't set stays as it is in `base`. */
+function applyRow(base: Values, row: Row, categoryId: string | null): Values {
+  const all = { ...row, categoryId: categoryId ?? undefined };
+  const values = VALUE_KEYS.map((key) => [key, all[key] === undefined ? base[key] : all[key]]);
+  return Object.fromEntries(values);
 }
 
 /** Logs the change and updates the batches. The caller has already written the main branch's stock. */
@@ -115,20 +93,17 @@ function recordStockChange(
   reconcileBatches(productId, branch, { expiry, userId, note: `Excel upload: ${fileName}` });
 }
 
-const batchExpiry = (cells: Cells, values: Values) =>
-  cells.expiryDate === undefined ? undefined : values.expiryDate;
-
 const mainStock = ({ stockQty }: Values) => (currentBranch() === PRIMARY ? stockQty : null);
 
 export function createProduct(
   sku: string,
-  cells: Cells,
+  row: Row,
   categoryId: string | null,
   run: ImportRun,
 ): void {
   const productId = id();
   const now = Date.now();
-  const values = applyCells({ ...EMPTY, taxRate: run.defaultTaxRate }, cells, categoryId, run);
+  const values = applyRow({ ...EMPTY, taxRate: run.defaultTaxRate }, row, categoryId);
   sql(
     `INSERT INTO products (id, sku, barcode, name, description, category_id, price, cost, tax_rate,
        unit, stock_qty, low_stock, expiry_date, dealer, business_type, created_at, updated_at)
@@ -143,18 +118,21 @@ export function createProduct(
     now,
   });
   // Marked as synced, because other tills receive the opening stock with the product itself.
-  recordStockChange(productId, values.stockQty, batchExpiry(cells, values), run, now);
+  recordStockChange(productId, values.stockQty, row.expiryDate, run, now);
   catalogChanged('product', productId);
 }
 
 export function updateProduct(
   stored: StoredProduct,
-  cells: Cells,
+  row: Row,
   categoryId: string | null,
   run: ImportRun,
 ): void {
   const productId = stored.id;
-  const values = applyCells(stored, cells, categoryId, run);
+  for (const { field, message } of row.placeholders) {
+    if (stored[field] !== EMPTY[field]) throw new Error(message);
+  }
+  const values = applyRow(stored, row, categoryId);
   // Rewriting an unchanged product would send it to every other till again.
   if (VALUE_KEYS.every((key) => values[key] === stored[key])) return;
 
@@ -167,7 +145,7 @@ export function updateProduct(
      WHERE id = @productId`,
   ).run({ ...values, productId, mainStock: mainStock(values), now: Date.now() });
   const delta = values.stockQty - stored.stockQty;
-  recordStockChange(productId, delta, batchExpiry(cells, values), run);
+  recordStockChange(productId, delta, row.expiryDate, run);
 
   // The product's date follows its batches, so the next sale would bring the old one back.
   if (delta <= 0 && values.expiryDate && values.expiryDate !== stored.expiryDate) {

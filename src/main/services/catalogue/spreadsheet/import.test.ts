@@ -2,7 +2,7 @@
 import { randomBytes } from 'node:crypto';
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { type BookType, type CellObject, utils, write } from '@e965/xlsx';
+import { type BookType, type CellObject, CFB, utils, write } from '@e965/xlsx';
 import type { Product } from '@shared/routes/catalog';
 import type { ImportOptions } from '@shared/routes/import';
 import { afterEach, beforeEach, expect, it } from 'vitest';
@@ -10,6 +10,7 @@ import { openShop } from '../../../../../test/shop';
 import { startTill, type TestTill } from '../../../../../test/till';
 import { sql } from '../../../database/sql';
 import { loginVerifiedOwner, provisionOwner } from '../../accounts/override';
+import { readSheet } from './read';
 
 let till: TestTill;
 let token: string;
@@ -133,6 +134,86 @@ it('refuses a file that is missing, damaged or no spreadsheet, and writes nothin
   expect(dump([...TABLES, 'audit_log'])).toEqual(before);
 });
 
+it('refuses a small workbook that unpacks to more than the memory, and the till lives on', async () => {
+  const zip = CFB.read(workbook('xlsx', { One: [['Name'], ['Tea']] }), { type: 'buffer' });
+  const sheet = CFB.find(zip, '/xl/worksheets/sheet1.xml') as { content: Buffer };
+  const links = '<hyperlinks><hyperlink ref="A1:XFD1048576" location="A1"/></hyperlinks>';
+  const xml = Buffer.from(sheet.content).toString();
+  sheet.content = Buffer.from(xml.replace('</sheetData>', `</sheetData>${links}`));
+  const crafted = CFB.write(zip, { fileType: 'zip', type: 'buffer' }) as unknown as Buffer;
+  // With the usual limit this takes half a minute.
+  const reading = readSheet(file(crafted, 'crafted.xlsx'), null, { memoryMb: 40 });
+  await expect(reading).rejects.toThrow('That file is too large to read.');
+});
+
+it('replaces no stored value with a cell that it cannot read, and names that cell', async () => {
+  const header = 'SKU,Barcode,Name,Price,Qty,Expiry,Dealer';
+  const stored = ['A', 'B', 'C', 'D', 'E'].map((sku) => `${sku},500${sku},${sku},4,9,1/2/30,Ace`);
+  await run(file([header, ...stored].join('\n')));
+  const before = dump();
+  const rows = [
+    'A,5.00039E+12,A,5,9,1/2/30,Ace',
+    'B,,B,#N/A,9,1/2/30,Ace',
+    'C,,C,5,n/a,1/2/30,Ace',
+    'D,,D,5,9,03/27,Ace',
+    'E,,E,,,1/2/30,Ace',
+    'F,,F,#REF!,1,,',
+  ];
+  const list = file([header, ...rows].join('\n'));
+  const result = await run(list, { dryRun: true });
+  expect(result).toMatchObject({ created: 0, updated: 1 });
+  expect(result.errors).toEqual(
+    [
+      'Barcode "5.00039E+12" is a shortened number.',
+      'Price "#N/A" is a formula error.',
+      'Qty "n/a" is not a number.',
+      'Expiry "03/27" is not a full date.',
+      'Price "#REF!" is a formula error.',
+    ].map((message, index) => ({
+      row: [2, 3, 4, 5, 7][index],
+      message: expect.stringContaining(message),
+    })),
+  );
+  expect(await run(list)).toEqual(result);
+  expect(dump()).toEqual(before);
+
+  const placeholders = file(`${header}\nG,n/a,G,n/a,-,none,`);
+  // The second time, the cells replace nothing.
+  for (const outcome of [{ created: 1 }, { updated: 1 }]) {
+    expect(await run(placeholders)).toMatchObject({ ...outcome, errors: [] });
+  }
+  const made = { barcode: null, price: 0, stockQty: 0, expiryDate: null };
+  expect(await product('G')).toMatchObject(made);
+});
+
+it('reads the values that a workbook shows, and refuses formulas that were never calculated', async () => {
+  const cell = (v: number, z: string): CellObject => ({ t: 'n', v, z });
+  const bytes = workbook('xlsx', {
+    One: [
+      ['SKU', 'Name', 'Price', 'Qty'],
+      ['A', 'Rounded', cell(13.4865, '#,##0.00'), cell(-3, '#,##0;[Red](#,##0)')],
+      ['B', 'Halves', cell(1.5, '# ?/?'), cell(0, '#,##0;-#,##0;"-"')],
+      ['C', 'Thousands', cell(12500, '0.0,"k"'), cell(1250, '0.00E+00')],
+      ['D', 'New', { t: 'n', f: 'A1*2' }, 1],
+      ['E', 'Broken', { t: 'e', v: 42 }, 1],
+    ],
+  });
+  const result = await run(file(bytes, 'figures.xlsx'));
+  expect(result.errors).toEqual([
+    { row: 5, message: expect.stringMatching(/^Price .* was never calculated/) },
+    { row: 6, message: 'Price "#N/A" is a formula error.' },
+  ]);
+  const figures = ['A', 'B', 'C'].map(async (sku) => {
+    const { price, stockQty } = await product(sku);
+    return [price, stockQty];
+  });
+  expect(await Promise.all(figures)).toEqual([
+    [13.49, -3],
+    [1.5, 0],
+    [12500, 1250],
+  ]);
+});
+
 it('reports the same in a dry run as in the real one, and keeps nothing of a failed row', async () => {
   await till.ask('catalog:saveProduct', { name: 'Old', sku: 'TAKEN', price: 1 }, token);
   const path = file(
@@ -242,8 +323,10 @@ it('imports its own template, and its own export without changing anything', asy
   await till.ask('catalog:saveProduct', { name: 'Owed', price: 0, stockQty: -3 }, token);
   const before = dump();
   const csv = await till.ask('import:exportProducts', null, token);
+  // The mark makes spreadsheet programs read it as UTF-8, and the apostrophe keeps "=" from running.
+  expect(csv).toContain(`"'=Rope;`);
   expect(csv.split('\n')[0]).toBe(
-    'sku,barcode,name,description,category,price,cost,tax_rate,unit,stock_qty,low_stock,dealer,expiry_date',
+    '\ufeffsku,barcode,name,description,category,price,cost,tax_rate,unit,stock_qty,low_stock,dealer,expiry_date',
   );
   expect(Object.keys((await preview(file(csv))).suggestedMapping)).toHaveLength(13);
   expect(await run(file(csv))).toEqual({ created: 0, updated: 4, skipped: 0, errors: [] });

@@ -1,6 +1,6 @@
 // Previews a spreadsheet and imports its rows into the catalogue.
 import { basename } from 'node:path';
-import { profileFor } from '@shared/business';
+import { isBusinessType } from '@shared/business';
 import type { ImportOptions, ImportPreview, ImportResult } from '@shared/routes/import';
 import { sql, transaction } from '../../../database/sql';
 import { getDb } from '../../../database/store';
@@ -9,48 +9,27 @@ import { failureText } from '../../core/failure';
 import { pinBusiness } from '../../core/pin-business';
 import { writeCategory } from '../categories';
 import { createSkuSequence } from '../sku';
-import { num } from './cells';
-import {
-  type Cells,
-  createProduct,
-  findProduct,
-  type ImportRun,
-  updateProduct,
-} from './import-row';
-import { guessMapping, IMPORT_FIELDS } from './mapping';
-import { readSheet, type Sheet } from './read';
+import { createProduct, findProduct, type ImportRun, updateProduct } from './import-row';
+import { guessMapping } from './mapping';
+import { readSheet } from './read';
+import { createRowReader, type Row } from './row';
+import type { Sheet } from './sheet';
 
 const PREVIEW_ROWS = 25;
 
 export async function previewImport(path: string, sheetName?: string): Promise<ImportPreview> {
-  const { headers, rows, sheetNames } = await readSheet(path, sheetName);
-  if (rows.length === 0) throw new Error('No rows found in this file.');
+  const { headers, rows, totalRows, sheetNames } = await readSheet(path, sheetName, {
+    maxRows: PREVIEW_ROWS,
+  });
+  if (totalRows === 0) throw new Error('No rows found in this file.');
   return {
     headers,
-    rows: rows
-      .slice(0, PREVIEW_ROWS)
-      .map((row) => Object.fromEntries(headers.map((header, i) => [header, row[i] ?? '']))),
-    totalRows: rows.length,
-    suggestedMapping: guessMapping(headers),
+    rows: rows.map((row) =>
+      Object.fromEntries(headers.map((header, index) => [header, String(row[index] ?? '')])),
+    ),
+    totalRows,
+    suggestedMapping: guessMapping(headers, rows),
     sheetNames,
-  };
-}
-
-function createCellReader({ headers, rows }: Sheet, { mapping }: ImportRun) {
-  const columns = IMPORT_FIELDS.flatMap((field) => {
-    const header = mapping[field];
-    if (!header) return [];
-    const column = headers.indexOf(header);
-    // Reading a missing column as empty would set that field to 0 on every product.
-    if (column < 0 && rows.length > 0) {
-      throw new Error(`The file has no column "${header}" any more. Choose the file again.`);
-    }
-    return [{ field, column }];
-  });
-  return (row: string[]): Cells => {
-    const cells: Cells = {};
-    for (const { field, column } of columns) cells[field] = row[column]?.trim() ?? '';
-    return cells;
   };
 }
 
@@ -68,30 +47,29 @@ function loadCategories(): Map<string, string[]> {
 type Outcome = 'created' | 'updated' | 'skipped';
 
 /** Returns the function that imports one row. A row that throws has written nothing. */
-function createRowImporter(run: ImportRun): (cells: Cells) => Outcome {
+function createRowImporter(run: ImportRun): (row: Row) => Outcome {
   const categories = loadCategories();
   const seenSkus = new Set<string>();
   const nextSku = createSkuSequence(seenSkus);
 
-  return (cells) => {
-    if (!cells.name) return 'skipped';
-    if (num(cells.price) < 0) throw new Error('Price cannot be negative.');
-    const sku = cells.sku || nextSku();
+  return (row) => {
+    if (row.price !== undefined && row.price < 0) throw new Error('Price cannot be negative.');
+    const sku = row.sku ?? nextSku();
     if (seenSkus.has(sku)) throw new Error(`Duplicate SKU "${sku}" within this file.`);
     seenSkus.add(sku);
 
-    const stored = findProduct(cells, run);
+    const stored = findProduct(row, run);
     if (stored && !run.updateExisting) return 'skipped';
 
-    const { category = '' } = cells;
+    const { category = '' } = row;
     const known = categories.get(category.toLowerCase());
     let categoryId = known?.find((id) => id === stored?.categoryId) ?? known?.[0] ?? null;
     transaction(() => {
       if (category && !known && run.createCategories) {
         categoryId = writeCategory({ name: category, businessType: 'both' }, run.userId);
       }
-      if (stored) updateProduct(stored, cells, categoryId, run);
-      else createProduct(sku, cells, categoryId, run);
+      if (stored) updateProduct(stored, row, categoryId, run);
+      else createProduct(sku, row, categoryId, run);
     });
     // Cached only now, because a failed row takes its new category with it.
     if (categoryId && !known) categories.set(category.toLowerCase(), [categoryId]);
@@ -100,11 +78,12 @@ function createRowImporter(run: ImportRun): (cells: Cells) => Outcome {
 }
 
 function importRows(sheet: Sheet, run: ImportRun, result: ImportResult): void {
-  const readCells = createCellReader(sheet, run);
+  const readRow = createRowReader(sheet, run);
   const importRow = createRowImporter(run);
-  sheet.rows.forEach((row, index) => {
+  sheet.rows.forEach((cells, index) => {
     try {
-      result[importRow(readCells(row))]++;
+      const row = readRow(cells);
+      result[row ? importRow(row) : 'skipped']++;
     } catch (error) {
       // On errors such as a full disk, SQLite rolls back the whole transaction.
       if (!getDb().inTransaction) throw error;
@@ -127,7 +106,7 @@ export async function runImport(options: ImportOptions, userId: string): Promise
     mapping: options.mapping ?? {},
     matchOn: matchOn === 'sku' || matchOn === 'barcode' ? matchOn : 'name',
     defaultTaxRate: Number(options.defaultTaxRate) || 0,
-    businessType: profileFor(options.businessType).id,
+    businessType: isBusinessType(options.businessType) ? options.businessType : 'both',
     userId,
     fileName: basename(filePath),
   };

@@ -1,5 +1,6 @@
 // Guesses which column holds which product field from a sheet's headers.
 import type { ImportField, ImportMapping } from '@shared/routes/import';
+import type { CellValue } from './sheet';
 
 /** Earlier fields choose their column first. */
 // biome-ignore format: one line per field is easier to scan.
@@ -24,10 +25,19 @@ export const IMPORT_FIELDS = Object.keys(SYNONYMS) as ImportField[];
 const norm = (header: string): string => header.toLowerCase().replace(/[^a-z0-9]/g, '');
 
 const isExact = (header: string, word: string) => header === word;
-const isPartial = (header: string, word: string) => header.includes(word) || word.includes(header);
+/** A single letter or none, as of "Nº" or "#", is part of many words and says nothing. */
+const isPartial = (header: string, word: string) =>
+  header.length > 1 && (header.includes(word) || word.includes(header));
 
-/** All exact matches are made before any partial one. A header goes to one field at most. */
-export function guessMapping(headers: readonly string[]): ImportMapping {
+/** Whether the column numbers the rows. As SKUs, its numbers would match any other numbered list. */
+const numbersRows = (rows: CellValue[][], column: number): boolean =>
+  rows.length > 1 && rows.every((row, index) => Number(row[column]) === index + 1);
+
+/**
+ * All exact matches are made before any partial one. A header goes to one field at most. `rows` are
+ * the first of the sheet.
+ */
+export function guessMapping(headers: readonly string[], rows: CellValue[][] = []): ImportMapping {
   const mapping: ImportMapping = {};
   let free = headers;
   for (const matches of [isExact, isPartial]) {
@@ -38,6 +48,7 @@ export function guessMapping(headers: readonly string[]): ImportMapping {
       mapping[field] = header;
       free = free.filter((other) => other !== header);
     }
+    free = free.filter((header) => !numbersRows(rows, headers.indexOf(header)));
   }
   return mapping;
 }

@@ -1,0 +1,140 @@
+// Reads a spreadsheet row as the product fields that it sets.
+import { cleanDealer } from '@shared/dealer';
+import type { ImportField, ImportOptions } from '@shared/routes/import';
+import { messageOf } from '@shared/values';
+import {
+  isPlaceholder,
+  type NumberStyle,
+  numberStyle,
+  readCode,
+  readDate,
+  readNumber,
+} from './cells';
+import { unguardText } from './formula-guard';
+import { IMPORT_FIELDS } from './mapping';
+import { type CellValue, NO_RESULT, type Sheet } from './sheet';
+
+/** A field that the row says nothing about is missing, and keeps its stored value. */
+export interface Row {
+  name: string;
+  sku?: string;
+  barcode?: string | null;
+  description?: string;
+  category?: string;
+  price?: number;
+  cost?: number;
+  taxRate?: number;
+  unit?: string;
+  stockQty?: number;
+  lowStock?: number;
+  expiryDate?: string | null;
+  dealer?: string | null;
+  /** Cells such as "n/a": fine for a new product, but they must not replace a stored value. */
+  placeholders: { field: PlaceholderField; message: string }[];
+}
+
+type PlaceholderField =
+  'barcode' | 'price' | 'cost' | 'taxRate' | 'stockQty' | 'lowStock' | 'expiryDate';
+
+interface Column {
+  field: ImportField;
+  header: string;
+  index: number;
+}
+
+const FORMULA_ERROR = /^#(?:N\/A|(?:REF|VALUE|DIV\/0|NULL|NUM|SPILL|CALC)!|NAME\?)$|^Err:\d{3}$/;
+const NO_BARCODE = /^(?:n\/?a|none|nil|[-–.?]+)$/i;
+
+function findColumns({ headers, rows }: Sheet, { mapping }: ImportOptions): Column[] {
+  return IMPORT_FIELDS.flatMap((field) => {
+    const header = mapping[field];
+    if (!header) return [];
+    const index = headers.indexOf(header);
+    // Reading a missing column as empty would clear that field on every product.
+    if (index < 0 && rows.length > 0) {
+      throw new Error(`The file has no column "${header}" any more. Choose the file again.`);
+    }
+    return [{ field, header, index }];
+  });
+}
+
+/** Prices and costs are written alike, so each column shows how to read the other. */
+function createStyles({ rows, hasSemicolons }: Sheet, columns: Column[]) {
+  const styleOf = (...fields: ImportField[]): NumberStyle => {
+    const indexes = columns.filter(({ field }) => fields.includes(field)).map(({ index }) => index);
+    const cells = indexes.flatMap((index) => rows.map((row) => row[index] ?? ''));
+    return numberStyle(cells, hasSemicolons);
+  };
+  const money = styleOf('price', 'cost');
+  // "1.250" is a weight far more often than a count of more than a thousand.
+  const quantity = (field: ImportField): NumberStyle => ({ ...styleOf(field), dot: '.' });
+  return {
+    price: money,
+    cost: money,
+    taxRate: quantity('taxRate'),
+    stockQty: quantity('stockQty'),
+    lowStock: quantity('lowStock'),
+  };
+}
+
+/** Returns the function that reads a row, or null for one without a name. */
+export function createRowReader(
+  sheet: Sheet,
+  options: ImportOptions,
+): (cells: CellValue[]) => Row | null {
+  const columns = findColumns(sheet, options);
+  const styles = createStyles(sheet, columns);
+
+  function read(field: ImportField, cell: CellValue) {
+    const text = unguardText(String(cell));
+    if (text === NO_RESULT) {
+      throw new Error('was never calculated. Open the file in a spreadsheet program and save it.');
+    }
+    if (FORMULA_ERROR.test(text)) throw new Error('is a formula error.');
+    switch (field) {
+      case 'price':
+      case 'cost':
+      case 'stockQty':
+      case 'lowStock':
+        return cell === '' ? undefined : readNumber(cell, styles[field]);
+      case 'taxRate':
+        return cell === '' ? options.defaultTaxRate : readNumber(cell, styles.taxRate);
+      case 'expiryDate':
+        return readDate(cell);
+      case 'barcode':
+        return NO_BARCODE.test(text) ? null : readCode(text) || undefined;
+      case 'sku':
+        return readCode(text) || undefined;
+      case 'dealer':
+        return cleanDealer(text);
+      default:
+        return text || undefined;
+    }
+  }
+
+  const isUnknown = (field: ImportField, cell: CellValue): field is PlaceholderField =>
+    field === 'barcode'
+      ? NO_BARCODE.test(String(cell))
+      : (field === 'expiryDate' || field in styles) && isPlaceholder(cell);
+
+  return (cells) => {
+    const row: Record<string, unknown> = {};
+    const placeholders: Row['placeholders'] = [];
+    for (const { field, header, index } of columns) {
+      const content = cells[index] ?? '';
+      const cell = typeof content === 'string' ? content.trim() : content;
+      if (field === 'name' && cell === '') return null;
+      const describe = (problem: string) => `${header} "${cell}" ${problem}`;
+      try {
+        row[field] = read(field, cell);
+      } catch (error) {
+        throw new Error(describe(messageOf(error)));
+      }
+      if (isUnknown(field, cell)) {
+        const kind = field === 'expiryDate' ? 'date' : field === 'barcode' ? 'barcode' : 'number';
+        placeholders.push({ field, message: describe(`is not a ${kind}.`) });
+      }
+    }
+    return row.name ? ({ ...row, placeholders } as unknown as Row) : null;
+  };
+}
