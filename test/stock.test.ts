@@ -113,7 +113,9 @@ it('imports a workbook after refusing a file that is none', async () => {
   await button('Import 2 products').click();
   await button('View the catalogue').click();
   await see('1 out of stock');
-  expect(await product(SYRUP)).toMatchObject({ stockQty: 10, expiryDate: isoDay(400) });
+  // Of no trade in particular, so it stays on the register when the shop changes its own.
+  const imported = { stockQty: 10, expiryDate: isoDay(400), businessType: 'both' };
+  expect(await product(SYRUP)).toMatchObject(imported);
 });
 
 it('saves a corrected price without bringing back the stock sold meanwhile', async () => {
@@ -233,8 +235,17 @@ it("works on another branch's stock only until the page is left", async () => {
   await button('+1').click();
   await save('Apply');
   await button('1 each: adjust stock of Cough syrup').waitFor();
+  expect(await button('Import').count()).toBe(0);
   await reopenStock();
   await button('31 each: adjust stock of Cough syrup').waitFor();
+
+  await button('Import').click();
+  await pick(
+    button(/Choose a spreadsheet/),
+    file('count.csv', 'SKU,Name,Price,Qty\nM1,Syrup,95,7'),
+  );
+  await see(/Quantities go to the stock of/);
+  await button('Back to stock').click();
 });
 
 it("prices a jeweller's piece from the day's rates", async () => {

@@ -59,6 +59,8 @@ export function InventoryPage() {
   }, []);
   const closeEditor = () => setEditing((last) => last && { ...last, open: false });
   const openImport = () => navigate('/inventory/import');
+  // An import changes the stock of the branch that the user is signed in to, not of the one shown.
+  const canImport = branch.viewId === null;
 
   const figures = [
     branch.name && branch.shown?.name,
@@ -86,9 +88,11 @@ export function InventoryPage() {
           <Button size="sm" icon="image" onClick={() => setDialog('photos')}>
             Add photos
           </Button>
-          <Button size="sm" icon="upload" onClick={openImport}>
-            Import
-          </Button>
+          {canImport && (
+            <Button size="sm" icon="upload" onClick={openImport}>
+              Import
+            </Button>
+          )}
           <Button
             size="sm"
             icon="download"
@@ -121,15 +125,21 @@ export function InventoryPage() {
             <EmptyState
               icon={search ? 'search' : 'box'}
               title={search ? `Nothing matches “${search}”` : 'No products yet'}
-              detail="Add products one at a time, or import a supplier spreadsheet to fill the catalogue in one go."
+              detail={
+                canImport
+                  ? 'Add products one at a time, or import a supplier spreadsheet to fill the catalogue in one go.'
+                  : 'Add products one at a time.'
+              }
               action={
                 <div className="flex flex-wrap justify-center gap-2.5">
                   <Button variant="primary" icon="plus" onClick={() => edit(null)}>
                     Add a product
                   </Button>
-                  <Button icon="upload" onClick={openImport}>
-                    Import a spreadsheet
-                  </Button>
+                  {canImport && (
+                    <Button icon="upload" onClick={openImport}>
+                      Import a spreadsheet
+                    </Button>
+                  )}
                 </div>
               }
             />

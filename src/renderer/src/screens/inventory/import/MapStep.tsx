@@ -4,6 +4,7 @@ import type { ImportField, ImportOptions, ImportPreview } from '@shared/routes/i
 import { plural } from '@shared/words';
 import { num } from '../../../lib/format';
 import { Badge, Button, cx, Icon, Notice, Select, SettingsCard, Switch } from '../../../ui';
+import { BranchNotice } from './BranchNotice';
 import type { ChosenFile, Wizard } from './use-import';
 
 interface Field {
@@ -107,6 +108,7 @@ export function MapStep({ wizard, file }: { wizard: Wizard; file: ChosenFile }) 
             checked={rules.createCategories}
             onChange={(createCategories) => setRules({ createCategories })}
           />
+          {mapping.stockQty && <BranchNotice wizard={wizard} />}
         </SettingsCard>
         <Button
           block

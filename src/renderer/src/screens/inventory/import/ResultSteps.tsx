@@ -6,6 +6,7 @@ import { useNavigate } from 'react-router';
 import { num } from '../../../lib/format';
 import { Button, Card, EmptyState, SettingsCard, Stat, StatGrid } from '../../../ui';
 import { ScrollList } from '../ScrollList';
+import { BranchNotice } from './BranchNotice';
 import type { ChosenFile, Wizard } from './use-import';
 
 const MAX_LISTED_ERRORS = 40;
@@ -47,6 +48,7 @@ export function ReviewStep({ wizard, result, file }: ResultProps & { file: Chose
         </>
       }
     >
+      {file.mapping.stockQty && <BranchNotice wizard={wizard} />}
       <StatGrid>
         <Stat inset size="lg" label="New products" value={num(created)} tone="brand" />
         <Stat inset size="lg" label="Updated" value={num(updated)} tone="info" />

@@ -10,7 +10,7 @@ import { plural } from '@shared/words';
 import { useState } from 'react';
 import { api } from '../../../lib/api';
 import { num } from '../../../lib/format';
-import { toast, useAction, useApp } from '../../../state';
+import { toast, useAction, useApp, useLoad } from '../../../state';
 
 const SPREADSHEETS = { name: 'Spreadsheets', extensions: ['csv', 'xlsx', 'xls', 'tsv', 'txt'] };
 
@@ -29,8 +29,15 @@ export type Step =
   | { name: 'review'; file: ChosenFile; result: ImportResult }
   | { name: 'done'; result: ImportResult };
 
+/** The branch whose stock an import changes. Null in a business with only one. */
+async function fetchBranchName(): Promise<string | null> {
+  const [branches, branch] = await Promise.all([api.auth.branches(), api.auth.branch()]);
+  return branches.length > 1 ? branch.name : null;
+}
+
 export function useImport() {
   const settings = useApp((app) => app.settings);
+  const { data: branchName } = useLoad(fetchBranchName, []);
   const [step, setStep] = useState<Step>({ name: 'pick' });
   const [rules, setRules] = useState<Rules>({
     matchOn: 'sku',
@@ -65,7 +72,8 @@ export function useImport() {
       sheetName,
       mapping,
       ...rules,
-      businessType: settings?.businessType ?? 'retail',
+      // As the editor does: a shop that changes its trade keeps its products.
+      businessType: 'both',
       defaultTaxRate: settings?.taxRate ?? 0,
       dryRun,
     });
@@ -90,6 +98,7 @@ export function useImport() {
   return {
     step,
     setStep,
+    branchName,
     rules,
     setRules: (changes: Partial<Rules>) => setRules({ ...rules, ...changes }),
     pick,
