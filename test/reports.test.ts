@@ -101,6 +101,7 @@ it('records one GST payment despite a scan and a double tap, and prints what the
 
   const text = await downloadPdfText();
   for (const row of [
+    'Corner Pantry · All branches ·',
     'Gross sales $77.00',
     'GST collected $7.00',
     'Paid for this period $7.00',
@@ -116,7 +117,13 @@ it('prints a branch’s drawer and bills, and never another period’s figures',
   await chooseBranch('North');
   await seeTile('Expected cash', '$55.00');
   const text = await downloadPdfText();
-  for (const row of ['Branch North', 'Expected cash in drawer $55.00', 'paid · Bo']) {
+  for (const row of [
+    'Corner Pantry · North ·',
+    'Branch North',
+    'Expected cash in drawer $55.00',
+    'paid · Bo',
+    'on the day of their bill.',
+  ]) {
     expect(text).toContain(row);
   }
   expect(text).not.toContain('Ana');

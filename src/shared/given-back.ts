@@ -23,6 +23,7 @@ export type BillFigures = Pick<Order, 'status' | 'total' | 'creditedAt'> & {
 function split(payments: readonly PaymentFigures[], kept: number): GivenBack[] {
   const captured = payments.filter(({ status }) => status === 'captured');
   let left = r2(sumOf(captured, ({ amount }) => amount) - kept);
+  if (left <= 0) return [];
   const isCash = ({ method }: PaymentFigures) => method === 'cash';
   const latestFirst = captured.toReversed();
   const rows = new Map<string, number>();

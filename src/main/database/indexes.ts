@@ -10,6 +10,7 @@ const INDEXES = {
   idx_housekeeping_status_updated: 'housekeeping_tasks (branch_id, status, updated_at)',
   idx_kitchen_updated: 'kitchen_tickets (updated_at)',
   idx_moves_product_branch_created: 'inventory_moves (product_id, branch_id, created_at)',
+  idx_orders_hotel_closed: `orders (closed_at) WHERE business_type = 'hotel'`,
   idx_orders_online_settled: `orders (coalesce(closed_at, created_at)) WHERE id GLOB 'api-*'`,
   idx_orders_session_created:
     'orders (table_session_id, created_at) WHERE table_session_id IS NOT NULL',
@@ -19,6 +20,7 @@ const INDEXES = {
   idx_products_image: 'products (image_path) WHERE image_path IS NOT NULL',
   idx_products_name_nocase: 'products (name COLLATE NOCASE)',
   idx_payments_member_tab: `payments (order_id) WHERE method = 'member'`,
+  idx_payments_in_store_created: `payments (created_at) WHERE order_id NOT GLOB 'api-*'`,
   idx_payments_online_created: `payments (created_at) WHERE order_id GLOB 'api-*'`,
   idx_payments_paypal_capture: `payments (reference) WHERE method = 'paypal'`,
   idx_payments_refunds: 'payments (order_id, amount) WHERE amount < 0',

@@ -56,7 +56,11 @@ export interface PrintRoutes {
   /** This route and the next two return the path of the saved PDF. */
   'print:pdf': Call<{ orderId: string; opts?: PrintOptions | null }, string>;
   'print:estimate': Call<EstimateInput, string>;
-  'print:report': Call<{ title: string; sections: readonly ReportSection[] }, string>;
+  /** Without a branch, the heading says that the report covers all of them. */
+  'print:report': Call<
+    { title: string; sections: readonly ReportSection[]; branch?: string },
+    string
+  >;
   'print:printers': Call<null, PrinterInfo[]>;
   'print:testBill': Call<
     {

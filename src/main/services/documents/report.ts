@@ -2,9 +2,11 @@
 import { SHEETS } from '@shared/paper';
 import { POWERED_BY } from '@shared/receipt/brand';
 import { esc, escText, join } from '@shared/receipt/format';
+import type { PayloadOf } from '@shared/routes';
 import type { ReportSection } from '@shared/routes/print';
 import { withOffscreen } from '../../platform/pages';
-import { getSettings } from '../core/settings';
+import { listBranches } from '../accounts/branches';
+import { getSetting } from '../core/settings';
 import { receiptFonts } from './embedded';
 import { asFileName, saveToDownloads } from './pdf';
 
@@ -19,9 +21,17 @@ function section({ heading, rows }: ReportSection): string {
   return `<h2>${esc(heading)}</h2><table>${cells.join('')}</table>`;
 }
 
-function reportHtml(title: string, sections: readonly ReportSection[]): string {
-  const { storeName, branchName } = getSettings();
-  const subtitle = join([storeName, branchName, new Date().toLocaleString()], ' · ');
+type Report = PayloadOf<'print:report'>;
+
+function coveredBranch(branchId: string | undefined): string | undefined {
+  const branches = listBranches();
+  if (branchId) return branches.find(({ id }) => id === branchId)?.name;
+  return branches.length > 1 ? 'All branches' : getSetting('branchName');
+}
+
+function reportHtml({ title, sections, branch }: Report): string {
+  const shop = [getSetting('storeName'), coveredBranch(branch)];
+  const subtitle = join([...shop, new Date().toLocaleString()], ' · ');
   return `<!doctype html>
 <html><head><meta charset="utf-8"><title>${esc(title)}</title>
 <style>${receiptFonts()}
@@ -45,14 +55,11 @@ ${sections.map(section).join('\n')}
 </body></html>`;
 }
 
-export async function printReport(
-  title: string,
-  sections: readonly ReportSection[],
-): Promise<string> {
-  const html = reportHtml(title, sections);
+export async function printReport(report: Report): Promise<string> {
+  const html = reportHtml(report);
   const pdf = await withOffscreen(async (page) => {
     await page.load(html);
     return page.pdf({ size: SHEETS.a4 });
   });
-  return saveToDownloads(`${asFileName(title).toLowerCase()}-${Date.now()}.pdf`, pdf);
+  return saveToDownloads(`${asFileName(report.title).toLowerCase()}-${Date.now()}.pdf`, pdf);
 }

@@ -23,6 +23,6 @@ route('print:receipt', ({ orderId, opts }, context) =>
 );
 route('print:pdf', ({ orderId, opts }) => receiptPdf(orderId, opts ?? {}));
 route('print:estimate', (cart) => saveEstimatePdf(cart));
-route('print:report', ({ title, sections }) => printReport(title, sections), MANAGER);
+route('print:report', (report) => printReport(report), MANAGER);
 route('print:printers', () => listPrinters());
 route('print:testBill', (bill, context) => printTestBill(bill ?? {}, uid(context)), MANAGER);

@@ -89,6 +89,68 @@ it('takes no more change off a bill than its own cash', async () => {
   expect(await z()).toMatchObject({ cashExpected: 10 });
 });
 
+it('takes what closed bills gave back off the methods that paid it, but not off sales', async () => {
+  const { till, cashier, manager } = shop;
+  /** The bill shrinks to one tea, 11.00 with its tax, after these payments. */
+  const shrink = async (...payments: [string, number][]) => {
+    const id = await sell(30, ...payments);
+    const lines = [{ productId: 'Tea', name: 'Tea', qty: 1, unitPrice: 10 }];
+    const cart = { id, businessType: 'retail', mode: 'retail', lines } as const;
+    await till.ask('orders:save', cart, cashier);
+    return id;
+  };
+  const close = (orderId: string) =>
+    till.ask('orders:tender', { orderId, method: 'cash', amount: 0 }, cashier);
+
+  const deposit = await shrink(['card', 300]);
+  await close(deposit);
+  await close(await shrink(['upi', 60], ['cash', 5], ['card', 9])); // 5 by cash, 9 by card, 49 by UPI
+  await till.ask('orders:refund', { orderId: deposit, amount: 4, reason: 'Cold' }, manager);
+  await till.ask('orders:void', { id: await sell(9, ['card', 40]), reason: 'Left' }, manager);
+  await shrink(['cash', 70]); // Still open, so nothing has been given back yet.
+
+  const report = await z();
+  expect(report).toMatchObject({ grossSales: 22, refunds: 4, netSales: 18, cashExpected: 66 });
+  expect(report.byMethod).toEqual([
+    { method: 'cash', count: 3, amount: 66 },
+    { method: 'card', count: 3, amount: 11 },
+    { method: 'upi', count: 1, amount: 11 },
+  ]);
+});
+
+it('dates a hotel’s payments, refunds and what it gave back by the day the money moved', async () => {
+  const checkIn = at('03-05 15:00');
+  const checkOut = at('03-07 11:00');
+  addBill({
+    businessType: 'hotel',
+    total: 250,
+    createdAt: checkIn,
+    closedAt: checkOut,
+    status: 'refunded',
+    payments: [
+      ['card', 100, checkIn],
+      ['cash', 200, checkOut],
+      ['cash', -30, at('03-08 09:00')],
+    ],
+  });
+  addBill({
+    businessType: 'hotel',
+    total: 90,
+    createdAt: checkIn,
+    closedAt: checkOut,
+    status: 'void',
+    payments: [['upi', 90, checkIn]],
+  });
+  const day = async (name: string) => {
+    const { grossSales, refunds, netSales, byMethod } = await z(days(name));
+    return [grossSales, refunds, netSales, ...byMethod.map((row) => [row.method, row.amount])];
+  };
+  expect(await day('03-05')).toEqual([250, 0, 250, ['card', 100], ['upi', 90]]);
+  expect(await day('03-06')).toEqual([0, 0, 0]);
+  expect(await day('03-07')).toEqual([0, 0, 0, ['cash', 150], ['upi', -90]]);
+  expect(await day('03-08')).toEqual([0, 30, -30, ['cash', -30]]);
+});
+
 it('dates a website order by its settling and its payments, and any other by its creation', async () => {
   const [yesterday, today] = [at('03-07 23:59:59.999'), at('03-08 00:00')];
   addBill({

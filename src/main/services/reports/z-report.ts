@@ -4,10 +4,9 @@ import { sumOf } from '@shared/numbers';
 import type { ReportQuery, ZReport } from '@shared/routes/reports';
 import { sql } from '../../database/sql';
 import { listBranches } from '../accounts/branches';
-import { cleanBranch, PRIMARY } from '../core/active-branch';
-import { hasOnlineOrders, IS_ONLINE } from '../sales/orders';
+import { cleanBranch } from '../core/active-branch';
+import { hasOnlineOrders } from '../sales/orders';
 import {
-  CREATED_IN_PERIOD,
   countBills,
   datedBills,
   JOIN_CATEGORY,
@@ -16,60 +15,15 @@ import {
   type Scope,
   VOIDED_IN_PERIOD,
 } from './bills';
+import { IN_DRAWER, readPayments } from './drawer';
 import { clockHour, hourOf } from './periods';
 import { ratio, Tally } from './sums';
 
-/** The same bills as the branch filter of "orders:list", which supplies the printed report's list. */
-const IN_DRAWER = `(@branch IS NULL OR coalesce(o.branch_id, '${PRIMARY}') = @branch)`;
 const BILLS = datedBills(IN_DRAWER);
-
-/**
- * A payment is dated by its bill, but a website order's payment by itself. `owed` is what the bill
- * still cost when the period began.
- */
-const PAYMENTS = `(
-  SELECT o.rowid AS bill, o.total AS owed, p.method, p.amount, p.status
-  FROM orders o CROSS JOIN payments p ON p.order_id = o.id
-  WHERE ${CREATED_IN_PERIOD} AND NOT ${IS_ONLINE} AND ${IN_DRAWER}
-  UNION ALL
-  SELECT o.rowid,
-    max(0, o.total - (SELECT total(amount) FROM payments
-      WHERE order_id = o.id AND status = 'captured' AND created_at < @from)),
-    p.method, p.amount, p.status
-  FROM payments p CROSS JOIN orders o ON o.id = p.order_id
-  WHERE p.created_at BETWEEN @from AND @to AND p.order_id GLOB 'api-*' AND ${IN_DRAWER}
-)`;
 
 /** Sorts by amount, largest first, and rounds it. */
 const ranked = <Row extends { amount: number }>(rows: Row[]): Row[] =>
   rows.sort((a, b) => b.amount - a.amount).map((row) => ({ ...row, amount: r2(row.amount) }));
-
-function readPayments(scope: Scope): { refunds: number; byMethod: ZReport['byMethod'] } {
-  type Row = { bill: number; owed: number; method: string; amount: number; status: string };
-  const methods = new Tally((method: string) => ({ method, count: 0, amount: 0 }));
-  const bills = new Tally((_bill: number) => ({ owed: 0, captured: 0, cash: 0 }));
-  let refunds = 0;
-  for (const { bill, owed, method, amount, status } of sql<Row>(`SELECT * FROM ${PAYMENTS}`).all(
-    scope,
-  )) {
-    if (amount < 0) refunds -= amount;
-    if (status !== 'captured' && status !== 'refunded') continue;
-    const row = methods.of(method);
-    row.count++;
-    row.amount += amount;
-    if (status !== 'captured') continue;
-    const taken = bills.of(bill);
-    taken.owed = owed;
-    taken.captured += amount;
-    if (method === 'cash') taken.cash += amount;
-  }
-  // A cash payment is stored as handed over, so the change given back is taken off here.
-  const change = sumOf(bills.rows(), ({ owed, captured, cash }) =>
-    Math.max(0, Math.min(captured - owed, cash)),
-  );
-  if (change > 0) methods.of('cash').amount -= change;
-  return { refunds, byMethod: ranked(methods.rows()) };
-}
 
 type BillGroup = { userId: string; at: number } & Record<
   'orders' | 'amount' | 'discount' | 'tax' | 'tip' | 'serviceCharge',

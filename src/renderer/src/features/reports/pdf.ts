@@ -34,15 +34,23 @@ export async function billsSection(
   };
 }
 
+interface PrintedReport {
+  title: string;
+  sections: ReportSection[];
+  /** The id of the branch that the figures are for; absent when they cover all branches. */
+  branch?: string;
+}
+
 /** Sections without rows are left out. The saved file is shown in its folder. */
 export function usePdfExport<Input>(
-  build: (input: Input) => Promise<{ title: string; sections: ReportSection[] }>,
+  build: (input: Input) => Promise<PrintedReport>,
 ): Action<[Input]> {
   async function save(input: Input): Promise<string> {
-    const { title, sections } = await build(input);
+    const { title, sections, branch } = await build(input);
     return api.print.report(
       title,
       sections.filter(({ rows }) => rows.length > 0),
+      branch,
     );
   }
   return useAction(save, {

@@ -13,5 +13,5 @@ export const print = {
   latestOrderId: method('print:latestOrderId'),
   receiptData: method('print:receiptData', 'orderId', 'seat'),
   testBill: method('print:testBill', 'template', 'orderId', 'deviceName'),
-  report: method('print:report', 'title', 'sections'),
+  report: method('print:report', 'title', 'sections', 'branch'),
 };

@@ -1,4 +1,5 @@
-// Which branch the dashboard covers. Only an owner with several branches has a choice.
+// Which branch the dashboard covers. Only an owner with several branches has a choice; the figures
+// of everyone else cover all branches.
 import { useState } from 'react';
 import { api } from '../../lib/api';
 import { useApp, useLoad } from '../../state';
@@ -11,28 +12,33 @@ export function useBranchView() {
   const mainName = useApp(({ settings }) => settings?.branchName);
   // The session's branch is requested, because the store no longer knows it after a reload.
   const { data, loading } = useLoad(
-    () => Promise.all([api.branches.list(), api.auth.branch()]),
+    () => Promise.all([api.auth.branches(), api.auth.branch()]),
     [],
-    { enabled: isOwner },
   );
   const [branches = [], here] = data ?? [];
   /** "here", "all", "compare", or another branch's id. */
   const [view, setView] = useState('here');
 
-  const hasChoice = branches.length > 1;
+  const hasBranches = branches.length > 1;
+  const hasChoice = isOwner && hasBranches;
   const others = branches
     .filter(({ id }) => id !== here?.id)
     .map(({ id, name }) => ({ value: id, label: name }));
   const isComparing = view === COMPARE.value;
   const chosen = [...others, ALL].find(({ value }) => value === view);
-  const viewName = isComparing ? 'Branch comparison' : (chosen?.label ?? here?.name);
+
+  function viewName() {
+    if (!hasBranches) return mainName;
+    if (!isOwner) return ALL.label;
+    return isComparing ? 'Branch comparison' : (chosen?.label ?? here?.name);
+  }
 
   return {
     /** False until the branches are known, so no figures show under the wrong name meanwhile. */
     isReady: !loading,
     isComparing,
     branch: hasChoice ? (chosen?.value ?? here?.id) : undefined,
-    name: hasChoice ? viewName : mainName,
+    name: viewName(),
     options: hasChoice
       ? [{ value: 'here', label: `This branch (${here?.name})` }, ...others, ALL, COMPARE]
       : null,

@@ -13,6 +13,7 @@ interface SalesSummaryProps {
   z: ZReport;
   gst: GstReport | null;
   taxLabel: string | undefined;
+  drawerNote: string;
   /** Completes "No sales recorded …". */
   when: string;
 }
@@ -20,8 +21,10 @@ interface SalesSummaryProps {
 const taxStatus = (gst: GstReport): string =>
   `${halvesText(gst)} · ${gst.due.total > BALANCE_TOLERANCE ? `${money(gst.due.total)} to pay` : 'paid'}`;
 
-export function SalesSummary({ z, gst, taxLabel = 'Tax collected', when }: SalesSummaryProps) {
-  if (z.orderCount === 0) {
+export function SalesSummary(props: SalesSummaryProps) {
+  const { z, gst, taxLabel = 'Tax collected', drawerNote, when } = props;
+  // A day can have payments without sales, such as a hotel's check-outs.
+  if (z.orderCount === 0 && z.byMethod.length === 0) {
     return (
       <EmptyState
         icon="chart"
@@ -78,7 +81,7 @@ export function SalesSummary({ z, gst, taxLabel = 'Tax collected', when }: Sales
             tone="brand"
             label="Expected cash"
             value={money(z.cashExpected)}
-            sub="Refunds and pay-later payments count on the day of their bill."
+            sub={drawerNote}
           />
           <Bars
             rows={z.byMethod.map(({ method, count, amount }) => [method, method, count, amount])}

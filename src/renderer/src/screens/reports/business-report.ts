@@ -22,11 +22,11 @@ interface ReportInput extends Figures {
   periodLabel: string;
   branch: string | undefined;
   taxLabel: string | undefined;
+  drawerNote: string;
 }
 
 export async function businessReport(input: ReportInput) {
-  const { z, gst, staff, periodLabel, branch, taxLabel = 'Tax' } = input;
-  // The page's heading names the main branch, whichever one the figures are for.
+  const { z, gst, staff, periodLabel, branch, taxLabel = 'Tax', drawerNote } = input;
   const branchName = z.branches.find(({ id }) => id === branch)?.name ?? 'All branches';
   const sections: ReportSection[] = [
     {
@@ -66,6 +66,7 @@ export async function businessReport(input: ReportInput) {
       heading: 'Drawer reconciliation',
       rows: [
         ['Expected cash in drawer', money(z.cashExpected)],
+        ['Please note', drawerNote],
         ['Counted', BLANK],
         ['Variance', BLANK],
         ['Manager signature', BLANK],
@@ -73,5 +74,5 @@ export async function businessReport(input: ReportInput) {
     },
     await billsSection({ from: z.from, to: z.to, branch }, () => true),
   ];
-  return { title: `Business report — ${periodLabel}`, sections };
+  return { title: `Business report — ${periodLabel}`, sections, branch };
 }
