@@ -32,9 +32,10 @@ const STYLE = `
   button { background: #0f7a50; color: #fff; border: 0; margin-top: 20px }`;
 
 function renderForm({ action, fields = [], button }: NonNullable<Page['form']>): string {
+  // Browsers accept only whole numbers in a number field unless it has a step.
   const inputs = fields.map(
     ({ name, label, type = 'text' }) =>
-      `<label>${esc(label)}<input name="${name}" type="${type}" required></label>`,
+      `<label>${esc(label)}<input name="${name}" type="${type}" step="0.01" required></label>`,
   );
   const target = action ? ` action="${esc(action)}"` : '';
   return `<form method="post"${target}>${inputs.join('')}<button>${esc(button)}</button></form>`;

@@ -1,4 +1,5 @@
 // Turns what a website sends into the rows of a held order, as the tills store it.
+import { profileFor } from '@shared/business';
 import { BALANCE_TOLERANCE, r2 } from '@shared/money';
 import { sum } from '@shared/numbers';
 import type { ApiBranch } from '@shared/routes/website';
@@ -81,11 +82,13 @@ export function orderRows(db: VendorDb, order: NewOrder, body: Json) {
     'SELECT business_type AS type FROM shops WHERE id = ?',
     order.shopId,
   );
+  const businessType = textField(settings.businessType) || textField(shop?.type);
   const head = {
     id: order.id,
     order_no: order.orderNo,
-    business_type: textField(settings.businessType) || textField(shop?.type),
-    mode: 'retail',
+    business_type: businessType,
+    // Nobody orders from a table on the website: the till would add the service charge.
+    mode: profileFor(businessType).modes.find((mode) => mode !== 'dine_in') ?? 'retail',
     customer_name: textField(recordOf(body.customer).name) || null,
     user_id: 'website',
     // Held even when paid in full: a till closes it, which also takes the goods off stock.
