@@ -69,7 +69,7 @@ test.each<[string, OrderStatus, number, Taken[], string]>([
   expect(describeGivenBack(rows, (amount) => amount.toFixed(2))).toBe(expected);
 });
 
-test('a collected debt gives back cash only', () => {
+test('a collected debt gives back cash, and a card payment only if it was taken twice', () => {
   const debt = { status: 'paid', total: 50, creditedAt: 1 } as const;
   const payments = [
     { method: 'card', amount: 30, status: 'captured' },
@@ -77,4 +77,9 @@ test('a collected debt gives back cash only', () => {
   ];
   expect(givenBackOf({ ...debt, payments })).toEqual([{ method: 'cash', amount: 5 }]);
   expect(givenBackOf({ ...debt, payments: payments.slice(0, 1) })).toEqual([]);
+  const card = (amount: number) => ({ method: 'card', amount, status: 'captured' });
+  expect(givenBackOf({ ...debt, payments: [card(55)] })).toEqual([]);
+  expect(givenBackOf({ ...debt, payments: [card(55), card(50)] })).toEqual([
+    { method: 'card', amount: 50 },
+  ]);
 });

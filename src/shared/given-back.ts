@@ -18,9 +18,10 @@ export type BillFigures = Pick<Order, 'status' | 'total' | 'creditedAt'> & {
 
 /**
  * Splits what the payments exceed `kept` by: in cash as far as cash was taken, then by the other
- * methods, latest first.
+ * methods, latest first. On a collected debt, a part of a card payment is left out: that is a tip
+ * added on the pinpad. A whole one was taken twice, by two tills that were offline.
  */
-function split(payments: readonly PaymentFigures[], kept: number): GivenBack[] {
+function split(payments: readonly PaymentFigures[], kept: number, isDebt = false): GivenBack[] {
   const captured = payments.filter(({ status }) => status === 'captured');
   let left = r2(sumOf(captured, ({ amount }) => amount) - kept);
   if (left <= 0) return [];
@@ -33,18 +34,16 @@ function split(payments: readonly PaymentFigures[], kept: number): GivenBack[] {
   ]) {
     const part = Math.min(left, amount);
     if (part <= 0) continue;
-    rows.set(method, r2((rows.get(method) ?? 0) + part));
     left = r2(left - part);
+    if (isDebt && method !== 'cash' && part < amount) continue;
+    rows.set(method, r2((rows.get(method) ?? 0) + part));
   }
   return [...rows].map(([method, amount]) => ({ method, amount }));
 }
 
 /** What the bill would give back if it were closed now at its present total. */
-export function overpaidBy({ payments, total, creditedAt }: BillFigures): GivenBack[] {
-  const rows = split(payments, total);
-  // A card is never charged more than the debt: what exceeds it is a tip added on the pinpad.
-  return creditedAt === null ? rows : rows.filter(({ method }) => method === 'cash');
-}
+export const overpaidBy = ({ payments, total, creditedAt }: BillFigures): GivenBack[] =>
+  split(payments, total, creditedAt !== null);
 
 /** What voiding the bill gives back: all that it took. */
 export const returnedByVoid = ({ payments }: Pick<BillFigures, 'payments'>): GivenBack[] =>

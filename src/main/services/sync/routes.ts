@@ -2,8 +2,9 @@
 import { MANAGER, OPEN, route, uid } from '../../dispatcher';
 import { inBackground } from '../core/background';
 import { syncCatalog } from './catalogue/run';
-import { listArchives, listConflicts, takeSharedCopy } from './live/conflicts';
+import { listArchives, listConflicts } from './live/conflicts';
 import { liveStatus, syncLive } from './live/run';
+import { takeSharedCopy } from './live/settle';
 import { drain, retryFailed } from './outbox/drain';
 import { testEndpoint } from './outbox/endpoint';
 import { requeueUnsynced } from './outbox/requeue';

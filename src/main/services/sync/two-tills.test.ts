@@ -7,7 +7,7 @@ import { printedOrderNo } from '@shared/order-number';
 import type { LiveConflict } from '@shared/routes/live';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { type Fault, type FlakyNetwork, startFlakyNetwork } from '../../../../test/flaky-network';
-import { sell } from '../../../../test/linked-till';
+import { saveTicket, sell } from '../../../../test/linked-till';
 import { ASHA, OWNER_PIN, openBusiness } from '../../../../test/online';
 import { signIn } from '../../../../test/shop';
 import { startTillProcess, type TillProcess } from '../../../../test/till-process';
@@ -98,7 +98,11 @@ const syncBoth = () =>
         await settleConflicts(till);
       }
       for (const till of tills)
-        expect(await till.ask('sync:status')).toMatchObject({ pending: 0, failed: 0 });
+        expect(await till.ask('sync:status')).toMatchObject({
+          pending: 0,
+          failed: 0,
+          lastError: null,
+        });
       expect(await sharedData(tills[1])).toEqual(await sharedData(tills[0]));
     },
     { timeout: 60_000 },
@@ -107,7 +111,7 @@ const syncBoth = () =>
 /** For requests that the other till's changes can make impossible. */
 async function attempt<Result>(request: Promise<Result>): Promise<Result | undefined> {
   const expected =
-    /Only a paid receipt|conflict has changed|Clean this space|Approve the cleaning|in it/;
+    /Only a paid receipt|conflict has changed|Clean this space|Approve the cleaning|in it|fully paid|voided|pay later|closed|be refunded/;
   return request.catch((error: Error) => {
     if (!expected.test(error.message)) throw error;
     return undefined;
@@ -194,10 +198,33 @@ async function sellProduct(till: Till): Promise<void> {
   );
 }
 
+const IS_UNPAID = `status IN ('open', 'tendering')`;
+
+/** The oldest tickets, so that both tills often work on the same one. */
+async function payTicket(till: Till): Promise<void> {
+  const source = `orders WHERE status = 'credit' OR ${IS_UNPAID} ORDER BY created_at LIMIT 2`;
+  const orderId = await pickId(till, source);
+  const payment = { method: pick(['cash', 'card']), amount: pick([5, 20]), tip: pick([0, 1]) };
+  if (orderId) {
+    const paid = await attempt(till.ask('orders:tender', { orderId, ...payment }, till.token));
+    noteOrder(till, paid?.order);
+  }
+}
+
 const ACTIONS: ((till: Till, step: number) => Promise<unknown>)[] = [
   sellProduct,
   sellProduct,
   sellProduct,
+  async (till) =>
+    noteOrder(till, await saveTicket(till, till.token, { unitPrice: pick([10, 25]) })),
+  payTicket,
+  payTicket,
+  async (till) => {
+    const id = await pickId(till, `orders WHERE ${IS_UNPAID} ORDER BY created_at LIMIT 2`);
+    const change = pick(['orders:void', 'orders:putOnCredit'] as const);
+    const input = { id, orderId: id, reason: 'Left', customerName: 'Lena' } as never;
+    if (id) noteOrder(till, await attempt(till.ask(change, input, till.token)));
+  },
   async (till) => {
     const orderId = await pickId(till, `orders WHERE status = 'paid' ORDER BY created_at LIMIT 2`);
     if (!orderId) return;
@@ -284,11 +311,15 @@ it(
       (await tills[0].query<{ id: string }>(`SELECT id FROM ${table}`)).map(({ id }) => id);
     expect(new Set(await idsOf('orders'))).toEqual(orderIds);
 
-    // A refund that lost a conflict is kept in the archive of the till that paid it out.
-    const archived = (await fromBoth<{ snapshot: string }>('SELECT snapshot FROM live_archives'))
-      .flatMap(({ snapshot }) => (JSON.parse(snapshot) as LiveConflict).local.rows.payments ?? [])
-      .map(({ id }) => id);
-    expect(new Set([...(await idsOf('payments')), ...archived])).toEqual(paymentIds);
+    expect(new Set(await idsOf('payments'))).toEqual(paymentIds);
+    expect(
+      await fromBoth(
+        `SELECT id, paid, total, captured FROM (
+           SELECT o.id, o.paid, o.total, (SELECT COALESCE(SUM(amount), 0) FROM payments
+             WHERE order_id = o.id AND status = 'captured') AS captured FROM orders o)
+         WHERE abs(paid - min(captured, total)) > 0.004`,
+      ),
+    ).toEqual([]);
     for (const { entity, id } of conflicts)
       if (entity === 'orders') expect(editors.get(id)?.size).toBe(2);
 

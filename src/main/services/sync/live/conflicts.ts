@@ -1,10 +1,9 @@
-// Records that were changed both here and on another till, and how a manager settles them.
-import type { LiveArchive, LiveConflict, SharedCopyChoice } from '@shared/routes/live';
+// Records whose changes here contradict those of another till. `settle.ts` ends a conflict.
+import type { LiveArchive, LiveConflict } from '@shared/routes/live';
 import { sql, transaction } from '../../../database/sql';
 import { getDb } from '../../../database/store';
-import { id as newId } from '../../core/credentials';
 import type { Db } from '../rows';
-import { applyLiveSnapshots, getGeneration, localSnapshot, withoutCapture } from './snapshot';
+import { applyLiveSnapshots, getGeneration, localSnapshot } from './snapshot';
 import { type Change, validateChange } from './wire';
 
 const MAX_ARCHIVES = 100;
@@ -46,6 +45,14 @@ function toConflict(stored: { remote: string }): LiveConflict & { remote: Change
   return { entity, id, local: localSnapshot(db, entity, id), remote, generation };
 }
 
+/** Undefined if the record has no open conflict. */
+export function getConflict(entity: string, id: string) {
+  const stored = sql<{ remote: string }>(
+    'SELECT remote FROM live_conflicts WHERE entity = ? AND entity_id = ?',
+  ).get(entity ?? null, id ?? null);
+  return stored && toConflict(stored);
+}
+
 export const listConflicts = (): LiveConflict[] =>
   sql<{ remote: string }>('SELECT remote FROM live_conflicts ORDER BY rowid').all().map(toConflict);
 
@@ -53,32 +60,3 @@ export const listArchives = (): LiveArchive[] =>
   sql<LiveArchive>(
     `SELECT * FROM live_archives ORDER BY created_at DESC, rowid DESC LIMIT ${MAX_ARCHIVES}`,
   ).all();
-
-/** Archives the local copy and replaces it, unless either copy changed since the manager saw it. */
-export function takeSharedCopy(choice: SharedCopyChoice, actorId: string): { archive: string } {
-  const db = getDb();
-  const stored = sql<{ remote: string }>(
-    'SELECT remote FROM live_conflicts WHERE entity = ? AND entity_id = ?',
-  ).get(choice.entity ?? null, choice.id ?? null);
-  const conflict = stored && toConflict(stored);
-  if (
-    !conflict ||
-    conflict.generation !== choice.generation ||
-    conflict.remote.revision !== choice.revision
-  ) {
-    throw new Error('This conflict has changed. Refresh before reviewing it.');
-  }
-  const { entity, id, remote } = conflict;
-  const archive = newId();
-  withoutCapture(db, () => {
-    sql(
-      `INSERT INTO live_archives (id, entity, entity_id, snapshot, created_at)
-       VALUES (?, ?, ?, ?, ?)`,
-    ).run(archive, entity, id, JSON.stringify({ actorId, ...conflict }), Date.now());
-    applyLiveSnapshots(db, [remote]);
-    sql('DELETE FROM live_pending WHERE entity = ? AND entity_id = ?').run(entity, id);
-    deleteConflict(db, remote);
-    sql('DELETE FROM live_batches').run();
-  });
-  return { archive };
-}

@@ -272,10 +272,14 @@ it('pauses uploads during a conflict, until a manager takes the shared copy that
   expect(await shop.till.ask('sync:status')).toMatchObject({ pending: 2, failed: 1 });
 
   await take(await choice());
-  expect(await getOrder(id)).toMatchObject({ note: 'Second', payments: [] });
+  expect(await getOrder(id)).toMatchObject({ note: 'Second', paid: 4, payments: [{ amount: 4 }] });
   const [archive] = await shop.till.ask('live:archives', null, shop.token);
-  expect(JSON.parse(archive?.snapshot ?? '').local.rows.payments).toMatchObject([{ amount: 4 }]);
-  expect(await sync()).toEqual({ sent: 1, failed: 0 });
+  expect(JSON.parse(archive?.snapshot ?? '').remote.rows.payments).toEqual([]);
+  expect(await sync()).toEqual({ sent: 2, failed: 0 });
+  expect(onServer(id).rows).toMatchObject({
+    orders: [{ note: 'Second', paid: 4 }],
+    payments: [{}],
+  });
 });
 
 it('changes nothing for a malformed or hostile reply', async () => {

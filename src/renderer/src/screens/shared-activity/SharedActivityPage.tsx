@@ -9,6 +9,7 @@ import { confirm, toast, useAction, useApp, useLoad } from '../../state';
 import { Button, Notice, Page, SettingsCard } from '../../ui';
 import { ConflictCard } from './ConflictCard';
 import { downloadJson } from './download-json';
+import { settleQuestion } from './settle-question';
 
 const POLL_MS = 4000;
 
@@ -63,7 +64,7 @@ export function SharedActivityPage() {
     }
     await call('live:sync');
     await activity.refresh();
-    if (settled) toast.success('Shared version selected. Local copy archived.');
+    if (settled) toast.success('Conflict settled.', 'Both copies are archived on this till.');
   });
 
   // A failed action's message stays until the next successful load.
@@ -73,12 +74,7 @@ export function SharedActivityPage() {
   }, [activity.data, clearError]);
 
   async function askAndSettle(conflict: LiveConflict) {
-    const isConfirmed = await confirm({
-      title: 'Use the shared version?',
-      message:
-        'The local copy will be archived on this device. Review payments and stock movements in both copies first; this does not reverse money collected or stock movements already sent. Resolve any payment difference before continuing.',
-      confirmLabel: 'Archive local copy and use shared',
-    });
+    const isConfirmed = await confirm(settleQuestion(conflict));
     if (isConfirmed) await sync.run(conflict);
   }
 

@@ -1,0 +1,90 @@
+// How a manager settles a conflict: the shared copy is taken, but no payment or point is lost.
+import type { LiveChange, LiveConflict, SharedCopyChoice } from '@shared/routes/live';
+import { type SettledBill, settleBill } from '@shared/settle-bill';
+import { sql } from '../../../database/sql';
+import { getDb } from '../../../database/store';
+import { id as newId } from '../../core/credentials';
+import { markForVendor, queueReceipt } from '../../sales/receipt-copy';
+import { tender } from '../../sales/tender';
+import { upsertRow } from '../rows';
+import { getAgreed, recordAgreed } from './agreed';
+import { deleteConflict, getConflict } from './conflicts';
+import { applyLiveSnapshots, captureAgain, deletePending, withoutCapture } from './snapshot';
+
+function archive(conflict: LiveConflict, actorId: string): string {
+  const archiveId = newId();
+  sql(
+    `INSERT INTO live_archives (id, entity, entity_id, snapshot, created_at)
+     VALUES (?, ?, ?, ?, ?)`,
+  ).run(
+    archiveId,
+    conflict.entity,
+    conflict.id,
+    JSON.stringify({ actorId, ...conflict }),
+    Date.now(),
+  );
+  return archiveId;
+}
+
+/** Writes the payments that only the other copy had. Call it with capture on: they are to be sent. */
+function addPayments(id: string, bill: SettledBill, actorId: string): void {
+  if (bill.added.length === 0) return;
+  for (const payment of bill.added) upsertRow('payments', payment);
+  const { tip, total, paid } = bill;
+  sql('UPDATE orders SET tip = ?, total = ?, paid = ? WHERE id = ?').run(tip, total, paid, id);
+  const order = sql<{ status: string }>('SELECT status FROM orders WHERE id = ?').get(id);
+  if (order?.status === 'credit' && bill.status === 'paid') {
+    // Books the points and sends the invoice, as for any debt that is collected.
+    tender({ orderId: id, method: 'cash', amount: 0 }, actorId);
+  } else if (order?.status === 'credit' || bill.status === 'paid' || bill.status === 'refunded') {
+    markForVendor(id);
+    queueReceipt(id);
+  }
+}
+
+/** The shared copy of a member lacks what they earned here since both sides agreed. */
+function addEarnings({ id, rows }: LiveChange, agreed: LiveChange['rows'] | null): void {
+  const [member] = rows.customers ?? [];
+  const [before] = agreed?.customers ?? [];
+  if (!member || !before) return;
+  sql(
+    `UPDATE customers SET points = points + ?, total_spend = round(total_spend + ?, 2) WHERE id = ?`,
+  ).run(
+    Number(member.points) - Number(before.points),
+    Number(member.total_spend) - Number(before.total_spend),
+    id,
+  );
+}
+
+/** Archives both copies and settles the conflict, unless one changed since the manager saw it. */
+export function takeSharedCopy(choice: SharedCopyChoice, actorId: string): { archive: string } {
+  const db = getDb();
+  const conflict = getConflict(choice.entity, choice.id);
+  if (
+    !conflict ||
+    conflict.generation !== choice.generation ||
+    conflict.remote.revision !== choice.revision
+  ) {
+    throw new Error('This conflict has changed. Refresh before reviewing it.');
+  }
+  const { id, local, remote } = conflict;
+  const bill = settleBill(local, remote);
+  const agreed = getAgreed(db, remote);
+  return withoutCapture(db, () => {
+    const archiveId = archive(conflict, actorId);
+    if (bill?.keepsLocal) {
+      // Stays pending, and is sent as a change of the shared copy.
+      recordAgreed(db, remote);
+    } else {
+      deletePending(db, remote);
+      applyLiveSnapshots(db, [remote]);
+    }
+    deleteConflict(db, remote);
+    sql('DELETE FROM live_batches').run();
+    captureAgain(db, () => {
+      if (bill) addPayments(id, bill, actorId);
+      else addEarnings(local, agreed);
+    });
+    return { archive: archiveId };
+  });
+}

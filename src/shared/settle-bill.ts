@@ -1,0 +1,122 @@
+// What "Use shared version" makes of a bill that two tills changed, so that no payment is lost. The
+// window shows this outcome before the till writes it.
+import { type GivenBack, givenBackOf } from './given-back';
+import { BALANCE_TOLERANCE, r2 } from './money';
+import { sumOf } from './numbers';
+import type { LiveChange, LiveRow } from './routes/live';
+import type { OrderStatus } from './routes/orders';
+
+/** A bill that is further on has booked its stock and points, so it stays. */
+const PROGRESS: Record<OrderStatus, number> = {
+  open: 0,
+  held: 0,
+  tendering: 0,
+  void: 0,
+  credit: 1,
+  paid: 2,
+  refunded: 3,
+};
+
+interface Bill {
+  status: OrderStatus;
+  tip: number;
+  total: number;
+  paid: number;
+  creditedAt: number | null;
+  closedAt: number | null;
+  payments: LiveRow[];
+}
+
+export interface SettledBill extends Pick<Bill, 'status' | 'tip' | 'total' | 'paid'> {
+  /** This till's bill stays, not the shared one. */
+  keepsLocal: boolean;
+  /** The payments and refunds that only the other copy has. The bill that stays receives them. */
+  added: LiveRow[];
+  /** What now counts as given back, because it was paid twice or on a void bill. */
+  toGiveBack: GivenBack[];
+  /** What was given back when the other copy was voided, and now counts as paid. */
+  toCollect: GivenBack[];
+  /** Each till took the goods off stock. */
+  isSoldTwice: boolean;
+}
+
+function readBill({ rows }: LiveChange): Bill | null {
+  const row = rows.orders?.[0];
+  if (!row) return null;
+  return {
+    status: row.status as OrderStatus,
+    tip: Number(row.tip),
+    total: Number(row.total),
+    paid: Number(row.paid),
+    creditedAt: row.credited_at as number | null,
+    closedAt: row.closed_at as number | null,
+    payments: rows.payments ?? [],
+  };
+}
+
+const givenBack = (bill: Bill): GivenBack[] =>
+  givenBackOf({
+    ...bill,
+    payments: bill.payments
+      .toSorted((one, other) => Number(one.created_at) - Number(other.created_at))
+      .map(({ method, amount, status }) => ({
+        method: String(method),
+        amount: Number(amount),
+        status: String(status),
+      })),
+  });
+
+function without(rows: GivenBack[], earlier: GivenBack[]): GivenBack[] {
+  return rows.flatMap(({ method, amount }) => {
+    const before = earlier.filter((row) => row.method === method);
+    const rest = r2(amount - sumOf(before, (row) => row.amount));
+    return rest > 0 ? [{ method, amount: rest }] : [];
+  });
+}
+
+function addPayments(bill: Bill, added: LiveRow[]): Bill {
+  const payments = [...bill.payments, ...added];
+  const captured = (rows: LiveRow[]) => rows.filter(({ status }) => status === 'captured');
+  const tips = sumOf(captured(added), ({ tip }) => Number(tip));
+  const total = r2(bill.total + tips);
+  const paid = Math.min(
+    total,
+    sumOf(captured(payments), ({ amount }) => Number(amount)),
+  );
+  const isCovered = total - paid <= BALANCE_TOLERANCE;
+  return {
+    ...bill,
+    payments,
+    total,
+    tip: r2(bill.tip + tips),
+    paid: r2(paid),
+    status: bill.status === 'credit' && isCovered ? 'paid' : bill.status,
+  };
+}
+
+const isSold = ({ status }: Bill) => PROGRESS[status] > 0;
+const soldAt = ({ creditedAt, closedAt }: Bill) => creditedAt ?? closedAt;
+
+/** Returns null if the shared copy is simply taken: it isn't a bill, or no bill is lost by it. */
+export function settleBill(local: LiveChange, shared: LiveChange): SettledBill | null {
+  const ours = readBill(local);
+  const theirs = readBill(shared);
+  if (!ours) return null;
+  // Another till cleared the transaction history.
+  if (!theirs && ours.payments.length === 0) return null;
+  const keepsLocal = !theirs || PROGRESS[ours.status] > PROGRESS[theirs.status];
+  const [kept, other] = keepsLocal ? [ours, theirs] : [theirs, ours];
+  const keptIds = new Set(kept.payments.map(({ id }) => id));
+  const added = (other?.payments ?? []).filter(({ id }) => !keptIds.has(id));
+  const settled = addPayments(kept, added);
+  const isVoidUndone = other?.status === 'void' && kept.status !== 'void';
+  const earlier = other && !isVoidUndone ? givenBack(other) : [];
+  return {
+    ...settled,
+    keepsLocal,
+    added,
+    toGiveBack: without(givenBack(settled), [...givenBack(kept), ...earlier]),
+    toCollect: isVoidUndone ? givenBack(other) : [],
+    isSoldTwice: other !== null && isSold(kept) && isSold(other) && soldAt(kept) !== soldAt(other),
+  };
+}
