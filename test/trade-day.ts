@@ -27,7 +27,7 @@ const seeFigure = (label: string, value: string) =>
   page.getByText(label, { exact: true }).locator('..').getByText(value, { exact: true }).waitFor();
 
 /** Picks a time zone where it is about noon, so that the day can't end during the test. */
-function moveToNoon(): void {
+export function moveToNoon(): void {
   const hoursAhead = 12 - new Date().getUTCHours();
   vi.stubEnv('TZ', `Etc/GMT${hoursAhead > 0 ? '-' : '+'}${Math.abs(hoursAhead)}`);
 }

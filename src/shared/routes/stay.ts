@@ -77,6 +77,8 @@ export interface StayDetail {
   charges: StayCharges;
   /** What the stay costs beyond what its bills charge for it. */
   unbilled: number;
+  /** How much of the cover's bills, room service included, is paid or on pay later. */
+  settled: number;
   documents: GuestDocument[];
   checkedInAt: number;
 }

@@ -17,51 +17,61 @@ function roomLabel(roomId: string): string {
   return room ? room.name || `Room ${room.code}` : 'Room';
 }
 
-function chargeLine(
-  key: StayChargeLine['key'],
-  name: string,
-  qty: number,
-  price: number | null,
-): StayChargeLine {
-  const unitPrice = price ?? 0;
-  return { key, name, qty, unitPrice, total: r2(qty * unitPrice) };
-}
+export type ChargeKey = StayChargeLine['key'];
 
-export function stayCharges(cover: CoverRow, now = Date.now()): StayCharges {
+type Counts = Omit<StayCharges, 'lines' | 'total'>;
+
+function count(cover: CoverRow, now: number): Counts {
   const { opened_at: checkIn, check_out_at: checkOut, guests } = cover;
-  // An open-ended stay stops counting when its guests leave.
-  const nights = nightsBetween(checkIn, checkOut ?? cover.closed_at ?? now);
-  const extraGuests = Math.max(0, guests - (cover.base_guests ?? guests));
   const overdueMs = cover.status === 'open' && checkOut !== null ? Math.max(0, now - checkOut) : 0;
   const isLate = cover.auto_late !== 0 && overdueMs > LATE_GRACE_MS;
-  const lateHours = isLate ? Math.ceil(overdueMs / HOUR_MS) : 0;
-
-  const length = plural(nights, 'night');
-  const days = checkOut === null ? '' : ` (${dayLabel(checkIn)} – ${dayLabel(checkOut)})`;
-  const extras = `Extra guest${extraGuests > 1 ? 's' : ''} · ${extraGuests} × ${length}`;
-  const lines = [
-    chargeLine('nights', `${roomLabel(cover.table_id)} · ${length}${days}`, nights, cover.rate),
-    chargeLine('extra', extras, extraGuests * nights, cover.extra_person_rate),
-    chargeLine(
-      'late',
-      `Late check-out · ${plural(lateHours, 'hour')}`,
-      lateHours,
-      cover.hourly_rate,
-    ),
-  ].filter(({ qty, unitPrice }) => qty > 0 && unitPrice > 0);
-  const total = r2(sumOf(lines, (line) => line.total));
-  return { nights, extraGuests, lateHours, overdueMs, lines, total };
+  return {
+    // An open-ended stay stops counting when its guests leave.
+    nights: nightsBetween(checkIn, checkOut ?? cover.closed_at ?? now),
+    extraGuests: Math.max(0, guests - (cover.base_guests ?? guests)),
+    lateHours: isLate ? Math.ceil(overdueMs / HOUR_MS) : 0,
+    overdueMs,
+  };
 }
 
-/** What remains of the charges when other bills carry the quantity `billedQty` of them. */
-export const unbilledLines = (
-  charges: readonly StayChargeLine[],
-  billedQty: (key: StayChargeLine['key']) => number,
-): StayChargeLine[] =>
-  charges.flatMap((charge) => {
-    const billed = billedQty(charge.key);
-    if (billed === 0) return charge;
-    const qty = charge.qty - billed;
-    const name = `${charge.name}, ${billed} billed before`;
-    return qty > 0 ? { ...charge, name, qty, total: r2(qty * charge.unitPrice) } : [];
+function describe(key: ChargeKey, cover: CoverRow, counts: Counts, qty: number, billed: number) {
+  const { opened_at: checkIn, check_out_at: checkOut } = cover;
+  const before = billed > 0 ? `, ${billed} billed before` : '';
+  switch (key) {
+    case 'nights': {
+      const days = checkOut === null ? '' : ` (${dayLabel(checkIn)} – ${dayLabel(checkOut)})`;
+      return `${roomLabel(cover.table_id)} · ${plural(qty, 'night')}${before}${days}`;
+    }
+    case 'extra': {
+      const { extraGuests, nights } = counts;
+      const length = before
+        ? plural(qty, 'guest night') + before
+        : `${extraGuests} × ${plural(nights, 'night')}`;
+      return `Extra guest${extraGuests > 1 ? 's' : ''} · ${length}`;
+    }
+    case 'late':
+      return `Late check-out · ${plural(qty, 'hour')}${before}`;
+  }
+}
+
+/** `billedQty` tells how much of a charge other bills carry. Without it, the whole stay counts. */
+export function stayCharges(
+  cover: CoverRow,
+  now = Date.now(),
+  billedQty: (key: ChargeKey) => number = () => 0,
+): StayCharges {
+  const counts = count(cover, now);
+  const charges: [key: ChargeKey, qty: number, price: number | null][] = [
+    ['nights', counts.nights, cover.rate],
+    ['extra', counts.extraGuests * counts.nights, cover.extra_person_rate],
+    ['late', counts.lateHours, cover.hourly_rate],
+  ];
+  const lines = charges.flatMap(([key, wholeQty, price]): StayChargeLine[] => {
+    const billed = billedQty(key);
+    const qty = wholeQty - billed;
+    if (!(qty > 0 && price && price > 0)) return [];
+    const name = describe(key, cover, counts, qty, billed);
+    return [{ key, name, qty, unitPrice: price, total: r2(qty * price) }];
   });
+  return { ...counts, lines, total: r2(sumOf(lines, ({ total }) => total)) };
+}

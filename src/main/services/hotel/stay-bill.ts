@@ -1,6 +1,7 @@
 // Keeps the room charges on a stay's bill up to date, leaving the bill's other lines alone.
 import { r2 } from '@shared/money';
 import { sumOf } from '@shared/numbers';
+import { UNSETTLED_STATUSES } from '@shared/order-steps';
 import type { Order } from '@shared/routes/orders';
 import type { StayBill, StayChargeLine } from '@shared/routes/stay';
 import { sql } from '../../database/sql';
@@ -8,7 +9,7 @@ import { sha256 } from '../core/credentials';
 import { getSetting } from '../core/settings';
 import { type CoverRow, getCover } from '../floor/listing';
 import { saveOrder } from '../sales/save';
-import { stayCharges, unbilledLines } from './charges';
+import { stayCharges } from './charges';
 import { billDiscount, billLines, matchesCharges, stayLinesOf } from './stay-lines';
 import { findStayOrders } from './stay-orders';
 
@@ -30,10 +31,18 @@ const getStayOrders = ({ id, rate, status }: CoverRow) =>
 export function unbilledTotal(cover: CoverRow): number {
   const orders = getStayOrders(cover);
   if (!orders) return 0;
-  const due = unbilledLines(stayCharges(cover).lines, orders.billedQty);
+  const { total } = stayCharges(cover, Date.now(), orders.billedQty);
   const onBill = orders.bill ? stayLinesOf(orders.bill) : [];
-  const amount = sumOf(due, ({ total }) => total);
-  return Math.max(0, r2(amount - sumOf(onBill, ({ unitPrice, qty }) => unitPrice * qty)));
+  return Math.max(0, r2(total - sumOf(onBill, ({ unitPrice, qty }) => unitPrice * qty)));
+}
+
+/** How much of the cover's bills, room service included, is paid or on pay later. */
+export function settledTotal({ id }: CoverRow): number {
+  const settled = sql<number | null>(
+    `SELECT SUM(IIF(status IN (?, ?, ?), paid, total)) FROM orders
+     WHERE table_session_id = ? AND +status <> 'void'`,
+  ).pluck();
+  return r2(Number(settled.get(...UNSETTLED_STATUSES, id) ?? 0));
 }
 
 /** Two tills that each start the stay's bill get a sync conflict instead of billing it twice. */
@@ -85,15 +94,15 @@ export function syncStayBill(
   if (!orders) return { orderId: null, charges };
 
   const { bill, billedQty } = orders;
-  const due = unbilledLines(charges.lines, billedQty);
+  const dueAt = (time: number) => stayCharges(cover, time, billedQty).lines;
+  const due = dueAt(now);
   const isCharged = bill !== null && stayLinesOf(bill).length > 0;
   if (due.length === 0 && !isCharged) return { orderId: null, charges };
 
-  const isCurrent = (time: number) =>
+  const isCurrent =
     isCharged &&
-    matchesCharges(bill, unbilledLines(stayCharges(cover, time).lines, billedQty), isExact);
-  if (isCurrent(now) || (!isExact && isCurrent(now + CLOCK_TOLERANCE_MS))) {
-    return { orderId: bill?.id ?? null, charges };
-  }
-  return { orderId: saveBill(cover, bill, due, userId).id, charges };
+    (matchesCharges(bill, due, isExact) ||
+      (!isExact && matchesCharges(bill, dueAt(now + CLOCK_TOLERANCE_MS), false)));
+  const { id } = isCurrent ? bill : saveBill(cover, bill, due, userId);
+  return { orderId: id, charges };
 }

@@ -8,8 +8,7 @@ import type { StayChargeLine } from '@shared/routes/stay';
 import { sql } from '../../database/sql';
 import { sha256 } from '../core/credentials';
 import { lineAmount } from '../sales/totals';
-
-export type ChargeKey = StayChargeLine['key'];
+import type { ChargeKey } from './charges';
 
 export const productIdOf = (key: ChargeKey): string => `stay:${key}`;
 

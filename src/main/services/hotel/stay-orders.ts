@@ -4,7 +4,8 @@ import { sumOf } from '@shared/numbers';
 import { refundableOf } from '@shared/refunds';
 import type { Order, OrderStatus } from '@shared/routes/orders';
 import { selectOrders } from '../sales/orders';
-import { type ChargeKey, productIdOf, stayLinesOf } from './stay-lines';
+import type { ChargeKey } from './charges';
+import { productIdOf, stayLinesOf } from './stay-lines';
 
 const EDITABLE: readonly OrderStatus[] = ['open', 'held'];
 const isEditable = ({ status }: Order) => EDITABLE.includes(status);

@@ -202,8 +202,8 @@ it.each<[string, (orderId: string) => Promise<unknown>]>([
   const { orderId: added } = await sync(session.id);
   expect(added).not.toBe(orderId);
   expect((await bill(added)).items).toMatchObject([
-    { name: expect.stringMatching(/^Room 101 · 5 nights \(.*\), 3 billed before$/), qty: 2 },
-    { name: 'Extra guest · 1 × 5 nights, 3 billed before', qty: 2, lineTotal: 30 },
+    { name: expect.stringMatching(/^Room 101 · 2 nights, 3 billed before \(.*\)$/), qty: 2 },
+    { name: 'Extra guest · 2 guest nights, 3 billed before', qty: 2, lineTotal: 30 },
   ]);
   expect((await bill(added)).total).toBe(190);
 
@@ -216,17 +216,21 @@ it.each<[string, (orderId: string) => Promise<unknown>]>([
   expect((await bill(orderId)).total).toBe(345);
 });
 
-it('says what a prepaid stay owes beyond its bills', async () => {
-  const unbilled = async () =>
-    (await hotel.till.ask('stay:detail', { sessionId: session.id }, hotel.cashier)).unbilled;
+it('says what a stay has settled, and what it costs beyond its bills', async () => {
   const { session, orderId } = await hotel.checkIn({ checkOutAt: march(29, 10) });
-  expect(await unbilled()).toBe(0);
-  await pay(orderId, 100);
+  const figures = async () => {
+    const { till, cashier } = hotel;
+    const { settled, unbilled } = await till.ask('stay:detail', { sessionId: session.id }, cashier);
+    return { settled, unbilled };
+  };
+  await pay(orderId, 40);
+  expect(await figures()).toEqual({ settled: 40, unbilled: 0 });
+  await pay(orderId, 60);
   vi.setSystemTime(march(29, 11, 30));
-  expect(await unbilled()).toBe(20);
+  expect(await figures()).toEqual({ settled: 100, unbilled: 20 });
   const { orderId: late } = await sync(session.id);
   expect(await linesOf(late)).toEqual([['stay:late', 20]]);
-  expect(await unbilled()).toBe(0);
+  expect(await figures()).toEqual({ settled: 100, unbilled: 0 });
 });
 
 it('lowers discounts with the stay, and never raises them', async () => {

@@ -12,7 +12,7 @@ import { assertRoomReady, seatGuests } from '../floor/seating';
 import { clampInt, clearOwnBooking } from '../floor/tables';
 import { stayCharges } from './charges';
 import { listDocuments, storeDocuments, validateDocuments } from './documents';
-import { stayRow, syncStayBill, unbilledTotal } from './stay-bill';
+import { settledTotal, stayRow, syncStayBill, unbilledTotal } from './stay-bill';
 
 /** Unlike a room's price, 0 is a price of its own here: a free stay. */
 function priceOr(value: unknown, fallback: number | null): number {
@@ -132,6 +132,7 @@ export function stayDetail(sessionId: string): StayDetail {
   return {
     charges: stayCharges(cover),
     unbilled: unbilledTotal(cover),
+    settled: settledTotal(cover),
     documents: listDocuments(sessionId),
     checkedInAt: cover.opened_at,
   };

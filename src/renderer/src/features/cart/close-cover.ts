@@ -16,8 +16,8 @@ async function keepsRoom(sessionId: string): Promise<boolean> {
   const checkOutAt = stay?.checkOutAt ?? null;
   if (!staysAfterPaying(openedAt, checkOutAt)) return false;
   toast.info(
-    `${space.code} stays checked in until ${when(checkOutAt)}.`,
-    'If the guests are leaving now, check them out under Rooms.',
+    `${space.code} stays checked in.`,
+    `Check-out is ${when(checkOutAt)}. If the guests leave now, check them out under Rooms.`,
   );
   return true;
 }

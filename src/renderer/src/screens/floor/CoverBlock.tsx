@@ -55,20 +55,23 @@ async function unbindTicket(sessionId: string): Promise<void> {
   await clearIfSettled(orderId);
 }
 
+async function billNote({ id, stay, unsettledOrderId }: TableSession): Promise<string> {
+  const unbilled = stay ? (await api.stay.detail(id)).unbilled : 0;
+  if (unbilled > 0) {
+    return `${money(unbilled)} for this stay is not billed yet. To charge it, cancel and choose “Check out and settle the bill”.`;
+  }
+  return unsettledOrderId ? 'The bill must already be settled.' : 'Nothing is left to settle.';
+}
+
 /** Asks, then closes the cover. */
 export function useCloseCover({ table, session, reload }: CoverProps) {
   const { words, one } = useFloor();
 
   async function ask(): Promise<boolean> {
-    const unbilled = session.stay ? (await api.stay.detail(session.id)).unbilled : 0;
-    const bill =
-      unbilled > 0
-        ? `${money(unbilled)} for this stay is not billed yet. To charge it, cancel and choose “Check out and settle the bill”.`
-        : 'The bill must already be settled.';
     const chore = words.reset.replace('Needs ', '');
     return confirm({
       title: `Close the cover on ${table.code}?`,
-      message: `${bill} The ${one} will be marked for ${chore}.`,
+      message: `${await billNote(session)} The ${one} will be marked for ${chore}.`,
       confirmLabel: 'Close cover',
       tone: 'danger',
     });

@@ -1,5 +1,5 @@
 // The running stay of a room, in the floor plan's detail pane: its terms, charges and documents.
-import type { StayCharges, StayPatch } from '@shared/routes/stay';
+import type { StayDetail, StayPatch } from '@shared/routes/stay';
 import type { Stay, TableSession } from '@shared/routes/tables';
 import { useState } from 'react';
 import { changeStayBill } from '../../features/cart/open-bill';
@@ -24,7 +24,9 @@ export interface StayPanelProps {
   checkOut: Action<[]>;
 }
 
-function Charges({ charges, billTotal }: { charges: StayCharges; billTotal: number }) {
+function Charges({ detail, billTotal }: { detail: StayDetail; billTotal: number }) {
+  const { charges, settled, unbilled } = detail;
+  const total = billTotal + unbilled;
   return (
     <Panel dense title="Room charges so far">
       {charges.lines.length === 0 && (
@@ -35,9 +37,8 @@ function Charges({ charges, billTotal }: { charges: StayCharges; billTotal: numb
           <AmountRow key={key} label={name} value={money(total)} />
         ))}
         <AmountRow kind="total" label="Room total" value={money(charges.total)} />
-        {billTotal !== 0 && (
-          <AmountRow label="Whole bill, with room service" value={money(billTotal)} />
-        )}
+        {total !== 0 && <AmountRow label="Whole bill, with room service" value={money(total)} />}
+        {settled > 0 && <AmountRow label="Settled already" value={money(settled)} />}
       </dl>
     </Panel>
   );
@@ -46,10 +47,10 @@ function Charges({ charges, billTotal }: { charges: StayCharges; billTotal: numb
 export function StayPanel(props: StayPanelProps) {
   const { roomCode, session, stay, canEdit, onChanged, checkOut } = props;
   const [isChanging, setChanging] = useState(false);
-  // The bill's total is a dependency too: it changes as soon as the board bills a late hour.
+  // The bill counts too: the board adds late hours to it, and another till can settle it.
   const detail = useLoad(
     () => quiet('stay:detail', { sessionId: session.id }),
-    [session.id, session.guests, session.total, stay],
+    [session.id, session.guests, session.total, session.unsettledOrderId, stay],
     { pollMs: POLL_MS },
   );
 
@@ -82,14 +83,14 @@ export function StayPanel(props: StayPanelProps) {
         onChange={() => setChanging(true)}
       />
       <Loaded load={detail} placeholder={<SkeletonRows count={2} rowClassName="h-32" />}>
-        {({ charges, documents }) => (
+        {(loaded) => (
           <>
-            <Charges charges={charges} billTotal={session.total} />
-            <Panel dense title={`Documents (${documents.length})`}>
+            <Charges detail={loaded} billTotal={session.total} />
+            <Panel dense title={`Documents (${loaded.documents.length})`}>
               <SavedDocuments
                 sessionId={session.id}
                 guestNames={stay.guestName ? [stay.guestName] : []}
-                saved={documents}
+                saved={loaded.documents}
                 canRemove={canEdit}
                 onSaved={(change) => {
                   detail.setData((current) => ({

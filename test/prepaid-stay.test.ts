@@ -1,0 +1,138 @@
+// Guests who pay on arrival, and then change their minds: each night is billed once.
+import { dayStart, isoDay } from '@shared/days';
+import { HOUR_MS } from '@shared/stay';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { sql } from '../src/main/database/sql';
+import { OWNER_PIN } from './online';
+import { closeShopWindow, openShopWindow, till, token } from './shop-window';
+import { moveToNoon } from './trade-day';
+import {
+  button,
+  dialogsClosed,
+  field,
+  goTo,
+  inDialog,
+  labelled,
+  page,
+  payCash,
+  reloadAsOwner,
+  see,
+  space,
+} from './window';
+
+beforeAll(async () => {
+  moveToNoon();
+  await openShopWindow('Lagoon View', 'hotel');
+  await till.ask('settings:set', { taxRate: 0, currencySymbol: '$' }, token);
+  for (const id of ['101', '102', '103']) {
+    const room = { id, code: id, name: `Room ${id}`, seats: 2, rate: 100, hourlyRate: 10 };
+    await till.ask('tables:save', room, token);
+  }
+  await reloadAsOwner();
+});
+afterAll(closeShopWindow);
+
+const floor = () => till.ask('tables:list', null, token);
+const select = (code: string) => space(code).getByRole('button').first().click();
+const checkOut = () => button('Check out and settle the bill').click();
+
+/** Chooses the day in the check-out field's calendar. */
+async function leaveIn(days: number) {
+  await button(/^Check-out date/).click();
+  await page.getByRole('dialog', { name: 'Choose a date' }).waitFor();
+  const format = { day: 'numeric', month: 'short', year: 'numeric' } as const;
+  const day = await page.evaluate(
+    ([time, options]) => new Intl.DateTimeFormat(undefined, options).format(time),
+    [dayStart(isoDay(days)), format] as const,
+  );
+  if (!(await button(day).isVisible())) await button('Previous month').click();
+  await button(day).click();
+}
+
+async function payInCash(amount: string) {
+  await button(/^Place Order/).click();
+  await payCash(amount);
+}
+
+it('bills every night once when a prepaid stay is extended, moved, refunded and shortened', async () => {
+  await goTo('Rooms');
+  await space('101').getByRole('button', { name: 'Check guests in' }).click();
+  await leaveIn(3);
+  await field("Main guest's name").fill('Lena Hart');
+  await button('Check in and open the bill').click();
+  await payInCash('300');
+  await see('101 stays checked in.');
+  await page.keyboard.press('Escape');
+  await dialogsClosed();
+
+  await goTo('Rooms');
+  await select('101');
+  for (const total of ['$400.00', '$500.00']) {
+    await button('+1 night').click();
+    await space('101').getByText(total).waitFor();
+  }
+  await field('Move to another room').fill('102');
+  await button('Move').click();
+  await see('Moved to 102.');
+  await select('102');
+  await see('Settled already');
+
+  await goTo('Receipts');
+  await page.getByRole('row', { name: '$300.00' }).click();
+  await button('Refund this receipt').click();
+  await labelled('Amount to refund').fill('10');
+  await labelled('Reason').fill('No towels');
+  await inDialog('Refund $10.00').click();
+  await see('Manager authorisation');
+  await page.keyboard.type(OWNER_PIN);
+  await inDialog('Approve').click();
+  await see(/^Refunded \$10.00/);
+  await page.keyboard.press('Escape');
+  await dialogsClosed();
+
+  await goTo('Rooms');
+  await select('102');
+  await button('Change').click();
+  await leaveIn(4);
+  await button('Save and update the bill').click();
+  await space('102').getByText('$400.00').waitFor();
+  await checkOut();
+  await see(/^Room 102 · 1 night, 3 billed before/);
+  await payInCash('100');
+  await see('102 stays checked in.');
+  await page.keyboard.press('Escape');
+  await dialogsClosed();
+
+  // They leave early after all, with nothing left to settle.
+  await goTo('Rooms');
+  await select('102');
+  await checkOut();
+  await see('Close the cover on 102?');
+  await inDialog('Close cover').click();
+  await see('Cover closed.');
+  expect((await floor())[1]).toMatchObject({ status: 'needs_bussing', session: null });
+});
+
+it('bills the late hours of a prepaid stay at check-out, not before', async () => {
+  const input = { tableId: '103', guests: 2, checkOutAt: Date.now() + HOUR_MS };
+  const { session, orderId } = await till.ask('stay:checkIn', input, token);
+  const payment = { orderId: orderId ?? '', method: 'cash', amount: 100 };
+  await till.ask('orders:tender', payment, token);
+  const checkOutAt = Date.now() - 1.1 * HOUR_MS;
+  sql('UPDATE table_sessions SET opened_at = ?, check_out_at = ? WHERE id = ?').run(
+    checkOutAt - 1,
+    checkOutAt,
+    session.id,
+  );
+  await goTo('Rooms');
+  await space('103').getByText('past check-out').waitFor();
+  await select('103');
+  await button('Close cover').click();
+  await see(/^\$20.00 for this stay is not billed yet./);
+  await inDialog('Cancel').click();
+  expect((await floor())[2]).toMatchObject({ session: { total: 100, unsettledOrderId: null } });
+
+  await checkOut();
+  await payInCash('20');
+  await expect.poll(async () => (await floor())[2]?.status).toBe('needs_bussing');
+});
