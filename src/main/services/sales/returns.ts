@@ -88,7 +88,8 @@ export function recordReturn(input: ReturnInput, userId: string): ProductReturn 
     );
     if (restocked && product.trackStock) {
       const ref = given.receiptNo ? `Receipt ${given.receiptNo}` : 'Returned item';
-      const soldAt = getSoldAt(searchTerm(given.receiptNo));
+      // Without a receipt, goods count as sold today, so they can't refill a batch that has expired.
+      const soldAt = getSoldAt(searchTerm(given.receiptNo)) ?? Date.now();
       inStockBranch(product.branchId, () =>
         adjustStock(productId, qty, 'return', userId, ref, { soldAt }),
       );
