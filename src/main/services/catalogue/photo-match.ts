@@ -18,10 +18,13 @@ const MIN_SCORE = 0.3;
 const norm = (name: string): string =>
   name
     .toLowerCase()
+    // macOS writes "é" as two characters, and not every keyboard types invisible joiners.
+    .normalize('NFC')
+    .replace(/\p{Cf}/gu, '')
     .replace(/\.[a-z0-9]+$/, '')
     .replace(/[_.-]+/g, ' ')
     .replace(/\(\d+\)|\b(?:copy|img|image|photo|dsc)\b/g, ' ')
-    .replace(/[^a-z0-9 ]/g, ' ')
+    .replace(/[^\p{L}\p{M}\p{N} ]/gu, ' ')
     .replace(/\s+/g, ' ')
     .trim();
 

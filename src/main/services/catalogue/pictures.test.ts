@@ -114,6 +114,9 @@ it('matches photos to products by file name and replaces the old picture', async
     ['Red apple', 'SKU-00042'],
     ['Coca Cola', 'COLA'],
     ['Orange juice 1l', 'JUICE'],
+    ['රතු පරිප්පු 1kg', 'DHAL'],
+    ['සීනි 1kg', 'SUGAR'],
+    ['Café', 'CAFE'],
   ] as const) {
     const product = await till.ask(
       'catalog:saveProduct',
@@ -129,6 +132,8 @@ it('matches photos to products by file name and replaces the old picture', async
     'coca cola 500ml.png',
     'fresh orange juice.png',
     'IMG.jpg',
+    'සීනි 1kg.jpg',
+    'Cafe\u0301.jpg',
   ];
   const matches = await till.ask('catalog:matchImages', { files }, shop.manager);
   expect(matches.map(({ productName, score, reason }) => [productName, score, reason])).toEqual([
@@ -138,6 +143,8 @@ it('matches photos to products by file name and replaces the old picture', async
     ['Coca Cola', 0.85, 'Name prefix'],
     ['Orange juice 1l', 0.53, '2 words in common'],
     [null, 0, 'No product matched this filename'],
+    ['සීනි 1kg', 0.98, 'Exact name'],
+    ['Café', 0.98, 'Exact name'],
   ]);
 
   const productId = products.get('Red apple') as string;
