@@ -1,5 +1,5 @@
 // Jewellery: pieces priced by weight from the day's metal and stone rates.
-import { r2 } from './money';
+import { MAX_AMOUNT, r2 } from './money';
 import { sumOf } from './numbers';
 import { isRecord, parseJson, trimmed } from './values';
 
@@ -50,7 +50,6 @@ export interface JewelPrice {
 /** Today's rates by purity or stone kind, in upper case. */
 export type RateMap = ReadonlyMap<string, number>;
 
-const MAX_AMOUNT = 10_000_000;
 const MAX_GRAMS = 100_000;
 const MAX_CARATS = 10_000;
 const MAX_STONES = 20;
@@ -100,6 +99,29 @@ export function parseJewel(value: unknown): Jewel | null {
     ...(stones.length > 0 && { stones }),
     ...(huid && { huid }),
   };
+}
+
+const LIMITS = {
+  gross: ['The gross weight', MAX_GRAMS],
+  stone: ['The stone weight', MAX_GRAMS],
+  wastagePct: ['The wastage', 100],
+  making: ['The making charge', MAX_AMOUNT],
+  stoneCharge: ['The stone charge', MAX_AMOUNT],
+} as const;
+
+/** Why a piece can't be saved as typed: `parseJewel` would drop the number, and so change the price. */
+export function findPieceProblem(piece: JewelPiece): string | null {
+  const problem = (what: string, value = 0, limit: number) =>
+    value >= 0 && value <= limit ? [] : `${what} must be between 0 and ${limit.toLocaleString()}.`;
+  const { stones = [] } = piece;
+  const problems = [
+    ...Object.entries(LIMITS).flatMap(([key, [what, limit]]) =>
+      problem(what, piece[key as keyof typeof LIMITS], limit),
+    ),
+    ...stones.flatMap(({ kind, ct }) => problem(`The carats of ${kind}`, ct, MAX_CARATS)),
+    ...(stones.length > MAX_STONES ? [`A piece can have up to ${MAX_STONES} stones.`] : []),
+  ];
+  return problems[0] ?? null;
 }
 
 /** Returns the validated JSON that is stored on the product, or null. */

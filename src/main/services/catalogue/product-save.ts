@@ -1,7 +1,8 @@
 // Saves a product. Omitted fields are reset to a default, except those in `optionalColumns`.
 import { cleanDealer } from '@shared/dealer';
 import { cleanExpiry } from '@shared/expiry';
-import { jewelJson } from '@shared/jewellery';
+import { isPiece, jewelJson } from '@shared/jewellery';
+import { INVALID_NUMBER, MAX_AMOUNT } from '@shared/money';
 import type { Product, ProductInput } from '@shared/routes/catalog';
 import { MAX_SHELF_PART_LENGTH } from '@shared/shelf';
 import { textOrNull, trimmed } from '@shared/values';
@@ -134,6 +135,12 @@ function applyExpiry(
   }
 }
 
+/** Storing the piece would drop the charge, and the piece would sell for less than was shown. */
+function assertStorable(jewel: unknown): void {
+  const charges = isPiece(jewel) ? [jewel.making, jewel.stoneCharge] : [];
+  if (charges.some((charge) => Number(charge) > MAX_AMOUNT)) throw new Error(INVALID_NUMBER);
+}
+
 /** Another till may have deleted the category while the product was being edited. */
 function checkedCategoryId(categoryId: string | null | undefined): string | null {
   if (categoryId && !sql('SELECT 1 FROM categories WHERE id = ?').get(categoryId)) {
@@ -146,6 +153,7 @@ export function upsertProduct(input: ProductInput, userId: string): Product {
   const name = trimmed(input.name);
   if (!name) throw new Error('A product needs a name.');
   if (!Number.isFinite(input.price)) throw new Error('A product needs a price.');
+  assertStorable(input.jewel);
   const productId = input.id || id();
   const branch = currentBranch();
   const tracked = input.trackStock !== false;

@@ -1,6 +1,7 @@
 // The product editor's values: read from a product, checked, and turned into what is saved.
 import type { BusinessProfile } from '@shared/business';
 import {
+  findPieceProblem,
   isPiece,
   isRateCard,
   type JewelPiece,
@@ -94,6 +95,8 @@ export function findProblem(values: ProductValues, context: FormContext): string
   const price = priceOf(values, context);
   if (!values.name.trim()) return 'A product needs a name.';
   if (values.jewel && !(values.jewel.gross > 0)) return 'Enter the gross weight in grams.';
+  const pieceProblem = values.jewel && findPieceProblem(values.jewel);
+  if (pieceProblem) return pieceProblem;
   if (!Number.isFinite(price) || price < 0) return 'Enter a valid price.';
   if (values.warrantyKind && !warrantyOf(values)) {
     return 'Enter how long the warranty or guarantee lasts.';
