@@ -1,5 +1,6 @@
 // The SELECT that reads products for a branch, and the mapping from its rows to `Product`.
 import { parseJewel } from '@shared/jewellery';
+import { round6 } from '@shared/numbers';
 import type { Product } from '@shared/routes/catalog';
 import { parseJson } from '@shared/values';
 import { cleanWarranty } from '@shared/warranty';
@@ -126,7 +127,7 @@ function toProduct([
     recipe: recipe ? parseRecipe(recipe) : [],
     jewel: jewel ? parseJewel(jewel) : null,
     unit,
-    stockQty,
+    stockQty: round6(stockQty),
     lowStock,
     trackStock,
     imagePath,

@@ -267,9 +267,30 @@ it.each(['refund', 'return'])(
       );
     }
     // The batch that was still good on the day of the sale is refilled, although it has expired since.
-    expect(await batches(productId)).toEqual([
+    const refilled = [
       [2, saleDay],
       [5, isoDay(90)],
-    ]);
+    ];
+    expect(await batches(productId)).toEqual(refilled);
   },
 );
+
+it('refills no expired batch with a return that names no receipt', async () => {
+  const { id: productId } = await save({});
+  await adjust(productId, 5, 'delivery', { expiry: isoDay(-11) });
+  await adjust(productId, -5, 'waste');
+  await adjust(productId, 5, 'delivery', { expiry: isoDay(90) });
+  await adjust(productId, -3, 'waste');
+  await till.ask(
+    'returns:record',
+    { reason: 'Unwanted', qty: 2, productId, restocked: true },
+    main,
+  );
+  expect(await batches(productId)).toEqual([[4, isoDay(90)]]);
+});
+
+it('keeps the noise of fractions out of the stock', async () => {
+  const { id: productId } = await save({ stockQty: 0.3 });
+  for (let cut = 0; cut < 3; cut++) await adjust(productId, -0.1, 'waste');
+  expect(sql('SELECT stock_qty FROM products WHERE id = ?').pluck().get(productId)).toBe(0);
+});

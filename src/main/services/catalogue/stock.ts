@@ -27,7 +27,7 @@ export function moveBranchStock(
 ): void {
   const now = Date.now();
   if (branch === PRIMARY) {
-    sql('UPDATE products SET stock_qty = stock_qty + ?, updated_at = ? WHERE id = ?').run(
+    sql('UPDATE products SET stock_qty = round(stock_qty + ?, 6), updated_at = ? WHERE id = ?').run(
       delta,
       now,
       productId,
@@ -36,7 +36,7 @@ export function moveBranchStock(
   }
   sql(
     `INSERT INTO branch_stock (product_id, branch_id, qty) VALUES (?, ?, ?)
-     ON CONFLICT (product_id, branch_id) DO UPDATE SET qty = qty + excluded.qty`,
+     ON CONFLICT (product_id, branch_id) DO UPDATE SET qty = round(qty + excluded.qty, 6)`,
   ).run(productId, branch, delta);
   sql('UPDATE products SET updated_at = ? WHERE id = ?').run(now, productId);
 }

@@ -3,7 +3,7 @@ import type { Product } from '@shared/routes/catalog';
 import { shelfCode, shelfLabel } from '@shared/shelf';
 import { memo, useState } from 'react';
 import { ProductArt } from '../../../features/product-art';
-import { money } from '../../../lib/format';
+import { money, num } from '../../../lib/format';
 import { toast } from '../../../state';
 import { Badge, type BadgeTone, cx, Icon } from '../../../ui';
 
@@ -34,7 +34,7 @@ function tileState(product: Product): TileState {
       refusal: [`${name} is out of stock.`, 'Adjust the count in Stock if this is wrong.'],
     };
   }
-  return stockQty <= lowStock ? { badge: ['warn', `${stockQty} left`] } : {};
+  return stockQty <= lowStock ? { badge: ['warn', `${num(stockQty)} left`] } : {};
 }
 
 export interface ProductTileProps {
