@@ -53,11 +53,11 @@ export function onCounter(drawing: string, { turn = 0, scale = 1, light = 1, blu
     .toBuffer();
 }
 
-/** A frame with this EAN-13 code on the counter. */
-export async function barcode(code: string): Promise<Buffer> {
+/** A frame with this code on the counter. */
+export async function barcode(code: string, format: 'EAN13' | 'UPCE' = 'EAN13'): Promise<Buffer> {
   const writer = createRequire(import.meta.url).resolve('zxing-wasm/writer/zxing_writer.wasm');
   prepareZXingModule({ overrides: { wasmBinary: new Uint8Array(await readFile(writer)).buffer } });
-  const { svg } = await writeBarcode(code, { format: 'EAN13', scale: 4 });
+  const { svg } = await writeBarcode(code, { format, scale: 4 });
   const href = `data:image/svg+xml;base64,${Buffer.from(svg).toString('base64')}`;
   return onCounter(`<image x="-260" y="-150" width="520" height="300" href="${href}"/>`);
 }

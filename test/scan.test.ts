@@ -13,6 +13,7 @@ vi.mock('../src/main/platform/channel', async (original) =>
 
 const TEA = '4006381333931';
 const UNKNOWN = '5901234123457';
+const UPC_E = '04252614';
 const MELON = fruit('#2f8a35', '#14461c');
 const PUMPKIN = fruit('#f08a14', '#b3540a');
 const BEETROOT = fruit('#8c1d54', '#e9c7dc');
@@ -160,10 +161,10 @@ it('makes three samples of a photo saved in the product editor', async () => {
 it("fills in a product's barcode from the camera", async () => {
   await page.getByRole('dialog').waitFor({ state: 'detached' });
   await page.getByText('Melon', { exact: true }).click();
-  await camera.show(await barcode(UNKNOWN));
+  await camera.show(await barcode(UPC_E, 'UPCE'));
   await inDialog('Scan barcode').click();
   await labelled('Barcode')
-    .and(page.locator(`[value="${UNKNOWN}"]`))
+    .and(page.locator(`[value="${UPC_E}"]`))
     .waitFor();
   await cameraIsOff();
 });

@@ -207,6 +207,14 @@ it('searches with any typed text and looks up only sellable products by code', a
     expect(await scan(code), code).toBeUndefined();
 });
 
+it('finds a UPC with or without its leading 0, but the exact code first', async () => {
+  await save({ name: 'Tissues', barcode: '036000291452' });
+  await save({ name: 'Soap', barcode: '0012345678905' });
+  expect([await scan('0036000291452'), await scan('012345678905')]).toEqual(['Tissues', 'Soap']);
+  await save({ name: 'Exact', barcode: '0036000291452' });
+  expect([await scan('0036000291452'), await scan('036000291452')]).toEqual(['Exact', 'Tissues']);
+});
+
 it('pages results by name and returns the overall total', async () => {
   sql(`WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 600)
     INSERT INTO products (id, sku, name, created_at, updated_at)
@@ -304,4 +312,12 @@ it('prices jewellery from the current rate cards on every read', async () => {
   expect(await prices()).toEqual([61_500, 61_500, 61_500]);
   await till.ask('catalog:deleteProduct', { id: card.id }, shop.manager);
   expect(await prices(), 'only the making charge without a rate card').toEqual([500, 500, 500]);
+});
+
+it('keeps a large making charge, and refuses one that it could not store', async () => {
+  const piece = { purity: '22K', gross: 10, makingPer: 'piece' } as const;
+  const ring = await save({ name: 'Ring', jewel: { ...piece, making: 15_034_306 } });
+  expect(ring.price).toBe(15_034_306);
+  const excessive = save({ id: ring.id, name: 'Ring', jewel: { ...piece, making: 2e12 } });
+  await expect(excessive).rejects.toThrow('too large');
 });

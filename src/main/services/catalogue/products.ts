@@ -80,12 +80,18 @@ const BY_CODE = `WHERE (p.barcode = @term OR p.sku = @term) AND ${SELLABLE_HERE}
 /** Built once, because joining and hashing the long text would take a tenth of a look-up. */
 const BY_CODE_AT_MAIN = selectProduct(BY_CODE, PRIMARY);
 
+/** A 12-digit UPC is the same code as the 13-digit EAN with a 0 before it. Scanners read either. */
+const twinCode = (code: string): string | undefined =>
+  /^\d{12}$/.test(code) ? `0${code}` : /^0(\d{12})$/.exec(code)?.[1];
+
 /** Finds a product on sale in the active branch by its barcode or SKU. */
 export function findByBarcode(code: unknown): Product | null {
   const branch = currentBranch();
   const select = branch === PRIMARY ? BY_CODE_AT_MAIN : selectProduct(BY_CODE, branch);
-  const found = readProducts(select, { term: trimmed(code), branch });
-  return priced(found)[0] ?? null;
+  const find = (term: string | undefined) => term && readProducts(select, { term, branch })[0];
+  const term = trimmed(code);
+  const found = find(term) || find(twinCode(term));
+  return found ? (priced([found])[0] ?? null) : null;
 }
 
 /** Archives the product. It keeps its SKU and history, and saving it again reactivates it. */

@@ -3,6 +3,7 @@ import {
   prepareZXingModule,
   purgeZXingModule,
   type ReaderOptions,
+  type ReadResult,
   readBarcodes,
 } from 'zxing-wasm/reader';
 import readerFile from 'zxing-wasm/reader/zxing_reader.wasm?url';
@@ -24,6 +25,10 @@ const PAUSE_MS = 80;
 export interface BarcodeReader {
   stop: () => void;
 }
+
+/** A UPC-E code is decoded in its long form, which isn't the one printed under the bars. */
+const printedCode = ({ format, text, extra }: ReadResult): string =>
+  format === 'UPCE' ? JSON.parse(extra).UPCE : text;
 
 /** Calls `onCode` for every frame that shows a code. Rejects if the decoder can't start. */
 export async function startReader(
@@ -48,7 +53,7 @@ export async function startReader(
       if (canvas.height !== height) canvas.height = height;
       picture.drawImage(video, 0, 0);
       const [found] = await readBarcodes(picture.getImageData(0, 0, width, height), OPTIONS);
-      if (found && !stopped) onCode(found.text);
+      if (found && !stopped) onCode(printedCode(found));
     }
     if (!stopped) timer = setTimeout(readFrame, PAUSE_MS, picture);
   }
