@@ -188,8 +188,10 @@ it('records a scanned product as returned', async () => {
 it('makes an offer that sells at the register', async () => {
   await goTo('Sale');
   await page.getByLabel('Offer name').fill('Tea time');
-  await page.getByLabel('Combo price before tax').fill('25');
   await page.getByLabel('Select Tea').check();
+  await button('Save offer').click();
+  await see('Enter the price.');
+  await page.getByLabel('Combo price before tax').fill('25');
   await page.getByLabel('Quantity of Tea').fill('3');
   await see('regular subtotal $30.00');
   await button('Save offer').dblclick();

@@ -40,9 +40,15 @@ export const toForm = (offer: Offer): OfferForm => ({
   freeItems: offer.freeItems.map(toFormItem),
 });
 
-export const toOffer = (form: OfferForm): Offer => ({
-  ...form,
-  value: Number(form.value),
-  items: form.items.map(toItem),
-  freeItems: form.freeItems.map(toItem),
-});
+/** Throws without a price or discount, which would be saved as 0. */
+export function toOffer(form: OfferForm): Offer {
+  if (form.kind !== 'buyget' && !form.value.trim()) {
+    throw new Error(form.pricing === 'price' ? 'Enter the price.' : 'Enter the discount.');
+  }
+  return {
+    ...form,
+    value: Number(form.value),
+    items: form.items.map(toItem),
+    freeItems: form.freeItems.map(toItem),
+  };
+}
