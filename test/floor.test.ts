@@ -66,7 +66,8 @@ it('adds a floor of rooms, and changes only what the bulk editor sets', async ()
   await button('Add rooms').click();
   await field('How many floors').fill('1');
   await field('Rooms on each floor').fill('2');
-  await field('Room price per night').fill('8a0.5');
+  const price = (name: string) => page.getByRole('spinbutton', { name }).last();
+  await price('Room price per night').fill('80.5');
   for (const name of ['AC', 'One more fans', 'King', 'TV', 'Add 2 rooms']) {
     await inDialog(name).click();
   }
@@ -75,9 +76,9 @@ it('adds a floor of rooms, and changes only what the bulk editor sets', async ()
   await button('Edit all rooms').click();
   await inDialog('Update 2 rooms').click();
   await see('Nothing to change yet.');
-  await field('Late check-out').last().fill('9..5');
+  await price('Late check-out').fill('-9');
   await inDialog('Update 2 rooms').and(page.locator(':disabled')).waitFor();
-  await field('Late check-out').last().fill('9');
+  await price('Late check-out').fill('9');
   await page.getByRole('switch', { name: 'Set features' }).click();
   for (const name of ['One more beds', 'Balcony', 'Update 2 rooms']) await inDialog(name).click();
   await see('2 rooms updated.');

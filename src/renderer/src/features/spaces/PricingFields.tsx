@@ -19,16 +19,19 @@ interface PriceFieldProps extends Pick<InputProps, 'label' | 'hint' | 'placehold
   onChange: (text: string) => void;
 }
 
-/** Keeps only the digits and points of what is typed. */
+/** A number field, so that the decimal comma of the browser's language is understood. */
 export function PriceField({ value, onChange, placeholder = '0', ...rest }: PriceFieldProps) {
   return (
     <Input
       {...rest}
-      error={isMistyped(value) ? 'This is not a number.' : null}
+      error={isMistyped(value) ? 'A price cannot be negative.' : null}
+      type="number"
       inputMode="decimal"
+      min={0}
+      step={0.01}
       placeholder={placeholder}
       value={value}
-      onChange={({ target }) => onChange(target.value.replace(/[^\d.]/g, ''))}
+      onChange={({ target }) => onChange(target.value)}
     />
   );
 }

@@ -40,8 +40,8 @@ export const pricingOf = (prices?: Partial<RoomPricing> | null): PriceTexts => (
   hourlyRate: String(prices?.hourlyRate || ''),
 });
 
-/** Such as "1.2.3". Forms refuse to save one, because it would count as 0. */
-export const isMistyped = (text: string): boolean => Number.isNaN(Number(text));
+/** Forms refuse to save a negative price, because it would count as 0. */
+export const isMistyped = (text: string): boolean => !(Number(text) >= 0);
 
 export const hasMistypedPrice = ({ rate, extraPersonRate, hourlyRate }: PriceTexts): boolean =>
   [rate, extraPersonRate, hourlyRate].some(isMistyped);
