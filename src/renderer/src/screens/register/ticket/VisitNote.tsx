@@ -11,7 +11,7 @@ export function VisitNote() {
       aria-label="Note"
       // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard must be able to scroll a long prescription.
       tabIndex={0}
-      className="mx-4 my-1 max-h-28 shrink-0 overflow-y-auto rounded-field bg-info-soft px-3 py-2 text-sm whitespace-pre-line wrap-anywhere text-ink -outline-offset-2 outline-brand focus-visible:outline-2 low:max-h-16"
+      className="mx-4 my-1 max-h-28 shrink-0 overflow-y-auto rounded-field bg-info-soft px-3 py-2 text-sm whitespace-pre-line wrap-anywhere text-ink -outline-offset-2 outline-brand focus-visible:outline-2"
     >
       {note}
     </section>
