@@ -11,6 +11,8 @@ export default defineConfig({
   build: {
     outDir: '../../out/renderer',
     emptyOutDir: true,
+    // For the notices that npm run package writes.
+    license: { fileName: 'licenses.json' },
     assetsInlineLimit: 0,
     modulePreload: { polyfill: false },
     rollupOptions: {

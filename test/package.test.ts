@@ -11,6 +11,7 @@ import sharp from 'sharp';
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 import { appDir } from '../src/main/platform/app';
 import { FEED_FILE, signFeed } from '../src/main/platform/update-feed';
+import { NOTICES_FILE } from '../tools/package/notices';
 import { canRunWine } from '../tools/setup.mjs';
 import { startVendorServer, type VendorServer } from '../tools/vendor-server';
 import { publishRelease } from '../tools/vendor-server/services/releases';
@@ -104,6 +105,15 @@ describe.runIf(canRunWine())('the Windows package', () => {
     execFileSync('xdotool', click.split(' '), { env, timeout: TIMEOUT_MS });
     expect(await exited).toBe(1);
     expect(readFileSync(join(dataDir(), 'till.log'), 'utf8')).toContain('missing.exe');
+  });
+
+  it('brings the licences of what was installed, bundled and embedded', () => {
+    const notices = readFileSync(join(programDir(), 'app', NOTICES_FILE), 'utf8');
+    for (const name of ['Node.js', 'better-sqlite3', 'react', '@fontsource-variable/inter']) {
+      expect(notices).toMatch(new RegExp(`^${name} \\d|, ${name} \\d`, 'm'));
+    }
+    expect(notices).toContain('GNU LESSER GENERAL PUBLIC LICENSE');
+    expect(notices).toContain('GNU GENERAL PUBLIC LICENSE\n');
   });
 
   it('signs an owner up and makes a sale', async () => {

@@ -60,7 +60,6 @@ try {
   await mkdir(FOLDER, { recursive: true });
   await till.ask('account:signup', MIRA);
   const token = await openBusiness('Corner Pantry', 'retail');
-  await screenshot('sign-in');
 
   await page.keyboard.type(PIN);
   for (const name of ['Bananas', 'Free Range Eggs', 'Cold Brew Can', 'Cold Brew Can', 'Avocado']) {

@@ -32,7 +32,7 @@ export interface SpaceWords {
   occupy: string;
   /** Who or what a space holds, in lower case. */
   party: string;
-  /** Status of a space that must be made ready again. */
+  /** What a space is called after its guests have left, until it is ready. */
   reset: string;
   status?: { occupied: string; bill_requested: string; reserved: string };
   /** The action that books a space. */
@@ -61,11 +61,11 @@ export interface BusinessProfile {
   examples: string;
   /** Products carry a rack, a row and a column. */
   shelfLocations?: true;
-  /** Spaces are rooms on numbered floors, with room prices. */
+  /** A hotel: rooms have numbers by floor, and prices per night. */
   roomFloors?: true;
   /** Services use up materials such as paper and ink. */
   usesMaterials?: true;
-  /** Pieces are priced by weight from the day's rates. */
+  /** Prices follow the metal's daily rate. */
   jewellery?: true;
   /** Enables the reception, doctor and ward screens. */
   clinic?: true;

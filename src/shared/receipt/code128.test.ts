@@ -2,9 +2,9 @@ import { expect, it } from 'vitest';
 import { CODE128, code128Svg, code128Symbols } from './code128';
 
 it('encodes a text with its check symbol', () => {
-  // 104 + 33 × 1 = 137, and 137 modulo 103 is 34.
+  // Start, "A", check symbol ((104 + 33) % 103), stop.
   expect(code128Symbols('A')).toEqual([104, 33, 34, 106]);
-  // 104 + 17×1 + 18×2 + 19×3 = 214, and 214 modulo 103 is 8. Unprintable and non-ASCII characters are skipped.
+  // What the code set can't express is left out: this is "123".
   expect(code128Symbols('1é2\n3')).toEqual([104, 17, 18, 19, 8, 106]);
   expect(code128Symbols('x'.repeat(41))).toEqual(code128Symbols('x'.repeat(40)));
 });

@@ -19,7 +19,7 @@ export interface OwnerShop {
   name: string;
   businessType: string;
   currency: string;
-  /** The path of a local copy of the picture. */
+  /** A file on this till, downloaded from the account. */
   logo: string | null;
 }
 

@@ -19,7 +19,7 @@ export interface ClinicPatient {
   address: string | null;
 }
 
-/** A medicine, injection or procedure given in the clinic. It goes on the bill. */
+/** Something used or done during the visit, and charged for. */
 export interface GivenItem {
   productId: string;
   name: string;

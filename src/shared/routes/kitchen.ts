@@ -38,7 +38,7 @@ export interface KitchenTicket {
   returned: ReturnNote | null;
   sentAt: number | null;
   startedAt: number | null;
-  /** The longest cooking time among the items. */
+  /** Of the dish that takes longest. */
   prepMinutes: number | null;
   orderStatus: OrderStatus;
   closedAt: number | null;
@@ -60,7 +60,7 @@ export interface SendBackInput {
 export interface KitchenRoutes {
   'kitchen:list': Call<null, KitchenTicket[]>;
   'kitchen:history': Call<HistoryQuery | null, KitchenTicket[]>;
-  /** Writing the ticket raises the order's revision, so the next save must send the new one. */
+  /** Returns the order's new revision, without which the register's next save would be refused. */
   'kitchen:send': Call<{ orderId: string }, { ok: true; unchanged: boolean; revision: number }>;
   'kitchen:state': Call<{ orderId: string; state: KitchenTicketState }, { ok: true }>;
   'kitchen:return': Call<SendBackInput, { ok: true }>;

@@ -16,8 +16,8 @@ export function audit(
       `INSERT INTO audit_log (id, user_id, action, entity, entity_id, meta, created_at)
        VALUES (?, ?, ?, ?, ?, ?, ?)`,
     ).run(id(), userId, action, entity, entityId, JSON.stringify(details), Date.now());
-  } catch {
-    // The audited work has already succeeded, so the failure isn't passed on.
+  } catch (error) {
+    console.error('An entry is missing from the audit log.', error);
   }
 }
 

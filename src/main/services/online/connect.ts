@@ -1,4 +1,4 @@
-// Links the till to one of the owner's businesses and switches to that business's data.
+// Opens one of the owner's businesses on this till, restoring its data if it was never here.
 import { hostname } from 'node:os';
 import type {
   ConnectResult,
@@ -107,7 +107,7 @@ async function link(shopId: string, userId: string | null): Promise<ConnectResul
   await selectShopData(shop.id, server, owner.id, legacyShopId);
   clearSessions();
   saveVendorLink(server, key, userId, shop.id);
-  // A business that is already set up on this till is entered through its PIN pad.
+  // Staff of a business that has data here sign in with their own PINs.
   if (getSettings().onboarded === 1) consumeFreshSignIn();
   else await restoreExistingProfile(shop.id, owner, session !== null);
   audit(userId, 'account.till_connected', 'account', null, {

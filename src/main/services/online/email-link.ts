@@ -1,4 +1,4 @@
-// Sign-in with the owner PIN, approved through a link that the vendor server e-mails.
+// Signs the owner in by PIN, once the link in an e-mail has been opened.
 import { hostname } from 'node:os';
 import type { EmailWait, OwnerAccount, SentAgain } from '@shared/routes/account';
 import { textOf } from '@shared/values';

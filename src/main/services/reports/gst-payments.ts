@@ -1,4 +1,4 @@
-// The ledger of what the shop paid to the tax office. It is one ledger for all branches.
+// Records the shop's payments to the tax office. All branches share one list.
 import { dayString, isDay } from '@shared/days';
 import { INVALID_NUMBER, isAmount, r2 } from '@shared/money';
 import type { GstPayment, GstPaymentInput } from '@shared/routes/gst';

@@ -1,4 +1,4 @@
-// The Z report: a period's trade, and the cash that should be in the drawer.
+// The Z report: what was sold in a period, and how much money each method should hold.
 import { r2 } from '@shared/money';
 import { sumOf } from '@shared/numbers';
 import type { ReportQuery, ZReport } from '@shared/routes/reports';

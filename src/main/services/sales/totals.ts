@@ -103,7 +103,7 @@ export function cartTaxLines(lines: readonly LineInput[], settings: TaxSettings)
   return lines.map((line) => taxLine(lineAmount(line), line, settings));
 }
 
-/** Splits a bill's tax into CGST and SGST rows; returns none unless the shop uses that split. */
+/** The printed CGST and SGST rows. Empty unless the shop splits its tax that way. */
 export function taxRows(lines: readonly TaxLine[], billTax: number, split: unknown): TaxRow[] {
   if (split !== 'cgst_sgst' || !(billTax > 0)) return [];
   const byRate = new Map<number, number>();

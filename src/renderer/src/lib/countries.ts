@@ -1,4 +1,4 @@
-// The countries with their currency and telephone dialling code, sorted by name.
+// Each country's currency and dialling code, by name.
 
 export interface Country {
   /** ISO 3166-1, two letters. */

@@ -1,4 +1,4 @@
-// Remembers, across restarts, that the owner signed out of the online account on this till.
+// A flag that survives a restart: the owner has left the online account, so the chooser opens.
 import { readLocal, writeLocal } from '../lib/storage';
 
 const KEY = 'pelluvo.accountSignedOut';

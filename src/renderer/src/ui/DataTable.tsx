@@ -100,8 +100,6 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
         className="relative min-h-0 scroll-py-12 overflow-auto -outline-offset-2 outline-brand focus-visible:outline-2"
       >
         <table
-          // Only a tree grid's rows may say that they are expanded.
-          role={props.expansion && 'treegrid'}
           aria-label={label}
           aria-rowcount={rows.length + 1}
           className="w-full border-separate border-spacing-0"

@@ -3,7 +3,7 @@ import { cx } from './cx';
 import { DateField } from './DateField';
 
 export interface DateRangeProps {
-  /** "YYYY-MM-DD", or empty for an open end. */
+  /** "YYYY-MM-DD". Empty means no limit. */
   from: string;
   to: string;
   onChange: (from: string, to: string) => void;

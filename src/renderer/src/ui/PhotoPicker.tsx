@@ -1,4 +1,4 @@
-// Takes a picture from the computer, by browsing or by dropping a file on the frame.
+// A frame for one picture: click it to choose a file, or drop one on it.
 
 import { IMAGE_MAX_BYTES, IMAGE_UPLOAD_MAX_BYTES } from '@shared/pictures';
 import { messageOf } from '@shared/values';
@@ -16,7 +16,7 @@ const HINT =
 export interface PhotoPickerProps {
   /** The stored picture's path. */
   value: string | null;
-  /** Receives the new stored path, or null when the picture is removed. */
+  /** Called with null after "Remove". */
   onChange: (path: string | null) => void;
   /** The start of the stored file's name. */
   prefix: string;

@@ -1,4 +1,4 @@
-// The grid of days that the calendar shows for one month.
+// The days on one page of the calendar.
 import { dayStart, isDay, iso } from '@shared/days';
 
 export interface Month {
@@ -19,7 +19,7 @@ const WEEKDAY = new Intl.DateTimeFormat(undefined, { weekday: 'short' });
 /** Weekday labels, Sunday first (2 January 2000 was a Sunday). */
 export const WEEK = Array.from({ length: 7 }, (_, i) => WEEKDAY.format(new Date(2000, 0, 2 + i)));
 
-/** Six weeks of days, starting on the Sunday on or before the first of the month. */
+/** 42 days from a Sunday, so that every month fits and the calendar never changes its height. */
 export function monthPage({ year, month }: Month): string[] {
   const leadingDays = new Date(year, month, 1).getDay();
   return Array.from({ length: 42 }, (_, i) => iso(year, month, 1 - leadingDays + i));

@@ -21,7 +21,7 @@ it.each([
 });
 
 it.each([
-  // A February of 28 days that begins on a Sunday; a month of 30 that begins on a Saturday.
+  // The shortest month that fills whole weeks, and one that touches six.
   [{ year: 2026, month: 1 }, '2026-02-01', '2026-03-14'],
   [{ year: 2023, month: 3 }, '2023-03-26', '2023-05-06'],
 ])('fills six weeks from the Sunday before %o', (month, first, last) => {

@@ -22,7 +22,7 @@ const ASKS_FOR_CARD = /card|present|insert|tap|swipe/i;
 
 const encode = (message: JsonLinesMessage): string => `${JSON.stringify(message)}\n`;
 
-/** The complete lines that hold a JSON object. Text after the last line feed waits for more. */
+/** The complete lines that hold a JSON object. The rest is an unfinished line. */
 function messagesIn(received: Buffer): JsonLinesMessage[] {
   const lines = received.toString('utf8').split('\n').slice(0, -1);
   return lines.map((line) => parseJson(line)).filter(isRecord);

@@ -1,4 +1,4 @@
-// The frame around every page of a signed-in member of staff.
+// What surrounds each page once somebody has signed in: the header, the rail and the notices.
 import { type ReactNode, useEffect } from 'react';
 import { UpdatePrompt } from '../../features/updates/UpdatePrompt';
 import { useApp } from '../../state/store';

@@ -62,7 +62,7 @@ interface CartActions {
   /** Adds a line whose price was typed at the till. */
   addCustom: (name: string, price: number, qty?: number) => Promise<void>;
   addOffer: (lines: readonly CartLine[]) => void;
-  /** A quantity of 0 or less removes the line; a huge one is capped at `MAX_QTY`. */
+  /** Removes the line at 0 or below. Capped at `MAX_QTY`. */
   setQty: (lineId: string, qty: number) => void;
   bumpQty: (lineId: string, step: number) => void;
   removeLine: (lineId: string) => void;

@@ -1,4 +1,4 @@
-// The register's button that shows the headline rate and opens the rate editor.
+// Today's metal rate, above a jeweller's tiles. Tapping it edits the rates.
 import { useState } from 'react';
 import { money } from '../../lib/format';
 import { useLoad } from '../../state';

@@ -25,7 +25,7 @@ import { UpiStage } from './upi/UpiStage';
 export interface PaymentModalProps {
   open: boolean;
   onClose: () => void;
-  /** Called when the order is fully paid or put on pay later. */
+  /** Called once, when nothing more is due today. */
   onPaid: (order: Order) => void;
   /** The seat whose share is paid. */
   seat?: number | null;

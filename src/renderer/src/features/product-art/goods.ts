@@ -109,7 +109,7 @@ export type Garnish = 'foam' | 'steam' | 'straw' | 'leaf' | 'berry' | 'shine' | 
 
 export interface ArtRecipe {
   vessel: Vessel;
-  /** The colours of the contents from the bottom up. */
+  /** Layers of colour. The first one is at the bottom. */
   bands: readonly [string, ...string[]];
   garnish?: Garnish;
   kind?: Kind;

@@ -10,7 +10,7 @@ export interface PricingFieldsProps {
   onChange: (value: PriceTexts) => void;
   /** The number of guests that the room sleeps. */
   capacity?: number;
-  /** For editing many rooms, where an empty field leaves each room's own price. */
+  /** For the bulk editor: rooms keep their prices wherever a field is left empty. */
   blankMeansKeep?: boolean;
 }
 

@@ -1,4 +1,4 @@
-// A manager's list of the beds, with their wards and daily rates.
+// Where a manager adds and removes beds.
 import type { ClinicBed } from '@shared/routes/clinic';
 import { useRef } from 'react';
 import { api } from '../../lib/api';
@@ -19,7 +19,7 @@ export function BedsCard({ beds, onChange }: BedsCardProps) {
     failure: 'Could not add the bed.',
     onDone(beds) {
       onChange(beds);
-      // The ward and the rate stay, for the next bed of the same ward.
+      // Beds are usually added ward by ward, so only the name is cleared.
       form.markSaved({ name });
       nameField.current?.focus();
     },

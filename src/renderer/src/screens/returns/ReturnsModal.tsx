@@ -1,4 +1,4 @@
-// The returns of a period with their totals, and the form that records a new one.
+// Lists returned goods by period, and records a return.
 
 import { dayEnd, dayStart, isoDay, todayIso } from '@shared/days';
 import type { ProductReturn, ReturnsReport } from '@shared/routes/returns';

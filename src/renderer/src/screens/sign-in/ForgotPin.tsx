@@ -1,4 +1,4 @@
-// The dialog that sets a new PIN with a code mailed to the owner, and then signs the user in.
+// "Forgot PIN?": checks the mailed code, sets the new PIN and signs the user in.
 import { isPin, pinDigits } from '@shared/pin';
 import type { User } from '@shared/routes/staff';
 import { digitsOf } from '@shared/values';

@@ -1,4 +1,4 @@
-// The page on which a manager teaches the till what the products look like.
+// Trains the camera: views of each product are added, tried out and removed here.
 import type { Product } from '@shared/routes/catalog';
 import type { VisionVector } from '@shared/routes/vision';
 import { DEFAULT_THRESHOLD } from '@shared/vision';

@@ -79,7 +79,7 @@ export async function startSale(ticket: Ticket): Promise<void> {
   }
 }
 
-/** The running sale then ends with whatever the terminal responds. */
+/** Only asks: the terminal may have approved the sale already, and its response decides. */
 export function cancelSale(): void {
   api.terminal.cancelSale().catch(toastFailure);
 }

@@ -1,4 +1,4 @@
-// Sets prices and features on every room of one floor.
+// Changes all rooms of a floor at once.
 import { plural } from '@shared/words';
 import {
   type FeatureDraft,

@@ -1,4 +1,4 @@
-// The materials that one sold unit of a product uses up.
+// Edits a product's recipe: which materials leave stock with each sale.
 import type { RecipeLine } from '@shared/routes/catalog';
 import { api } from '../../../lib/api';
 import { useLoad } from '../../../state';

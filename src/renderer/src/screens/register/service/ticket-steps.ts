@@ -56,7 +56,7 @@ function getStayId(): string | null {
   return roomFloors ? useCart.getState().tableSessionId : null;
 }
 
-/** Brings a hotel stay's room charges onto the ticket. Does nothing for other tickets. */
+/** For a hotel room: loads the bill with its nights up to now. */
 export async function addRoomCharges(): Promise<void> {
   const stayId = getStayId();
   if (!stayId) return;
