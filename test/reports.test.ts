@@ -2,14 +2,15 @@
 import { execFileSync } from 'node:child_process';
 import { readdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
+import { DAY_MS } from '@shared/days';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { getDb } from '../src/main/database/store';
 import { routes } from '../src/main/dispatcher';
 import { OWNER_PIN } from './online';
 import { scan } from './scanner';
-import { signIn } from './shop';
+import { PINS, signIn } from './shop';
 import { closeShopWindow, openShopWindow, till, token } from './shop-window';
-import { button, link, page, reloadAsOwner, see } from './window';
+import { button, link, page, reloadAsOwner, see, signInAs } from './window';
 
 // A zone where it is now about noon, so that the day can't end during the test.
 const hoursAhead = 12 - new Date().getUTCHours();
@@ -138,4 +139,19 @@ it('prints a branch’s drawer and bills, and never another period’s figures',
   await button('Try again').waitFor();
   expect(await button('Download PDF').isDisabled()).toBe(true);
   repair();
+});
+
+it('shows a manager every branch, and a day that has payments but no bills', async () => {
+  await till.ask('staff:create', { name: 'Noor', pin: PINS.manager, role: 'manager' }, token);
+  // Two stays that began yesterday and were paid today.
+  getDb().exec(`UPDATE orders SET business_type = 'hotel', created_at = created_at - ${DAY_MS}`);
+  await page.reload();
+  await button('Open this branch: Main Branch').click();
+  await signInAs({ name: 'Noor', pin: PINS.manager });
+
+  await link('Dashboard').click();
+  await see('Corner Pantry · All branches');
+  await link('Reports').click();
+  await seeTile('Gross sales', '$0.00');
+  await seeTile('Expected cash', '$77.00');
 });

@@ -66,7 +66,7 @@ export async function businessReport(input: ReportInput) {
       heading: 'Drawer reconciliation',
       rows: [
         ['Expected cash in drawer', money(z.cashExpected)],
-        ['Please note', drawerNote],
+        [drawerNote, ''],
         ['Counted', BLANK],
         ['Variance', BLANK],
         ['Manager signature', BLANK],
