@@ -177,6 +177,7 @@ it('searches with any typed text and looks up only sellable products by code', a
   await save({ name: 'Oats', dealer: "O'Hara_A3", trackStock: false });
   await save({ name: 'Bolt', shelfRack: 'a3', stockQty: 1, lowStock: 1 });
   await save({ name: 'Old A3', barcode: '778', active: false });
+  for (const name of ['Молоко 2* [XL]', 'ÄPFEL', 'සීනි 1kg']) await save({ name });
   await save({ name: 'Ink A3', barcode: '779', material: true });
   const custom = await till.ask('catalog:customItem', null, shop.cashier);
   expect(custom).toMatchObject({ name: 'Custom price', price: 0, trackStock: 0, material: 1 });
@@ -197,6 +198,11 @@ it('searches with any typed text and looks up only sellable products by code', a
     [{ search: "o'hara" }, ['Oats']],
     [{ search: '"A3" OR NEAR( *\\' }, []],
     [{ search: 'x'.repeat(60_000) }, []],
+    [{ search: 'ж'.repeat(60_000) }, []],
+    [{ search: 'молоко 2*' }, ['Молоко 2* [XL]']],
+    [{ search: 'ОКО 2* [xl]' }, ['Молоко 2* [XL]']],
+    [{ search: 'äpf' }, ['ÄPFEL']],
+    [{ search: 'සීනි' }, ['සීනි 1kg']],
     [{ search: 'custom', materials: 'all', includeInactive: true }, []],
   ];
   for (const [query, names] of cases) {

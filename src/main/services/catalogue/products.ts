@@ -9,7 +9,7 @@ import { SELLABLE_HERE, SOLD_HERE, stockExpr } from './branch-view';
 import { getProduct, readProducts, selectProduct } from './product-row';
 import { upsertProduct } from './product-save';
 import { priced } from './rates';
-import { containing } from './search';
+import { containing, type TextCondition } from './search';
 
 /** SKU of the hidden product that the register uses for manually entered prices. */
 export const CUSTOM_PRICE_SKU = 'CUSTOM-PRICE';
@@ -21,8 +21,8 @@ const DEFAULT_PAGE_SIZE = 500;
  */
 const MAX_SORTED_MATCHES = 500;
 
-const MATCHES = `(p.name LIKE @like ESCAPE '\\' OR p.sku LIKE @like ESCAPE '\\'
-  OR p.barcode = @term OR p.dealer LIKE @like ESCAPE '\\' OR p.shelf_rack = @term COLLATE NOCASE)`;
+const matching = ({ test }: TextCondition): string => `(p.name ${test} OR p.sku ${test}
+  OR p.barcode = @term OR p.dealer ${test} OR p.shelf_rack = @term COLLATE NOCASE)`;
 
 const nonNegativeInt = (value: unknown, fallback: number): number => {
   const number = Math.trunc(Number(value ?? fallback));
@@ -32,11 +32,12 @@ const nonNegativeInt = (value: unknown, fallback: number): number => {
 export function listProducts(query: ProductQuery = {}): { items: Product[]; total: number } {
   const branch = currentBranch();
   const term = trimmed(query.search);
+  const text = containing(term, '@like');
   const limit = nonNegativeInt(query.limit, DEFAULT_PAGE_SIZE);
   const offset = nonNegativeInt(query.offset, 0);
   const conditions = [
     // First, because it rules out most rows and SQLite tests the conditions in order.
-    term && MATCHES,
+    term && matching(text),
     SOLD_HERE,
     `p.sku <> '${CUSTOM_PRICE_SKU}'`,
     query.archivedOnly ? 'p.active = 0' : !query.includeInactive && 'p.active = 1',
@@ -51,7 +52,7 @@ export function listProducts(query: ProductQuery = {}): { items: Product[]; tota
     categoryId: query.categoryId,
     businessType: query.businessType,
     term,
-    like: containing(term),
+    like: text.pattern,
     limit,
     offset,
   };

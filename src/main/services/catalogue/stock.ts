@@ -7,7 +7,7 @@ import { currentBranch, moveBranch, PRIMARY } from '../core/active-branch';
 import { audit } from '../core/audit';
 import { id } from '../core/credentials';
 import { type BatchOptions, reconcileBatches, stockOf } from './batches';
-import { containing } from './search';
+import { containing, type TextCondition } from './search';
 
 const DEFAULT_LOG_ROWS = 500;
 const MAX_LOG_ROWS = 5000;
@@ -130,22 +130,19 @@ export const stockHistory = (productId: string, limit = 100): StockHistoryRow[] 
      ORDER BY m.created_at DESC, m.rowid DESC LIMIT ?`,
   ).all(productId, moveBranch(currentBranch()), limit);
 
-const MATCHING_USERS = `SELECT id FROM users WHERE name LIKE @like ESCAPE '\\'`;
-const MATCHING_PRODUCTS = `SELECT id FROM products
-  WHERE name LIKE @like ESCAPE '\\' OR sku LIKE @like ESCAPE '\\' OR barcode LIKE @like ESCAPE '\\'`;
-
 /**
  * The moves of a few products are looked up by index. When a user or many products match, it is
  * faster to walk the log from its newest move; the unary + keeps SQLite off the product index.
  */
-function searchFilter(like: string): { condition: string; productIds?: string } {
-  const ids = sql<string>(`${MATCHING_PRODUCTS} LIMIT ${MAX_INDEXED_PRODUCTS + 1}`)
+function searchFilter({ test, pattern }: TextCondition) {
+  const like = { like: pattern };
+  const users = `SELECT id FROM users WHERE name ${test}`;
+  const products = `SELECT id FROM products WHERE name ${test} OR sku ${test} OR barcode ${test}`;
+  const ids = sql<string>(`${products} LIMIT ${MAX_INDEXED_PRODUCTS + 1}`)
     .pluck()
-    .all({ like });
-  if (ids.length > MAX_INDEXED_PRODUCTS || sql(MATCHING_USERS).get({ like })) {
-    return {
-      condition: `(+m.product_id IN (${MATCHING_PRODUCTS}) OR m.user_id IN (${MATCHING_USERS}))`,
-    };
+    .all(like);
+  if (ids.length > MAX_INDEXED_PRODUCTS || sql(users).get(like)) {
+    return { condition: `(+m.product_id IN (${products}) OR m.user_id IN (${users}))` };
   }
   return {
     condition: 'm.product_id IN (SELECT value FROM json_each(@productIds))',
@@ -158,8 +155,8 @@ export function stockLog(query: StockLogQuery = {}): StockLogEntry[] {
   const from = Number(query.from) || null;
   const to = Number(query.to) || null;
   const term = trimmed(query.search);
-  const like = containing(term);
-  const search = term ? searchFilter(like) : null;
+  const text = containing(term, '@like');
+  const search = term ? searchFilter(text) : null;
   const limit = Math.trunc(Number(query.limit)) || DEFAULT_LOG_ROWS;
   const conditions = [
     'm.branch_id IS @branch',
@@ -182,7 +179,7 @@ export function stockLog(query: StockLogQuery = {}): StockLogEntry[] {
     branch: moveBranch(currentBranch()),
     from,
     to,
-    like,
+    like: text.pattern,
     productIds: search?.productIds,
     limit: clamp(limit, 1, MAX_LOG_ROWS),
   });

@@ -64,17 +64,18 @@ export function kitchenQueue(): KitchenTicket[] {
 export function kitchenHistory({ days, search }: HistoryQuery, now: number): KitchenTicket[] {
   hospitality();
   const dayCount = clamp(Math.trunc(Number(days)) || 1, 1, MAX_HISTORY_DAYS);
+  const text = containing(trimmed(search).slice(0, MAX_SEARCH_LENGTH), '@pattern');
   const searched = ['o.order_no', 'o.customer_name', 't.name', 't.code', 'u.name'];
   return sql<Row>(
     `${selectFrom('kitchen_tickets k CROSS JOIN orders o')} AND k.updated_at >= @since
        AND (NOT ${IS_UNSETTLED} OR k.state IN ('served', 'bill_requested'))
-       AND (${searched.map((column) => `${column} LIKE @pattern ESCAPE '\\'`).join(' OR ')})
+       AND (${searched.map((column) => `${column} ${text.test}`).join(' OR ')})
      ORDER BY k.updated_at DESC, k.rowid DESC LIMIT ${MAX_HISTORY_ROWS}`,
   )
     .all({
       branch: currentBranch(),
       since: now - dayCount * DAY_MS,
-      pattern: containing(trimmed(search).slice(0, MAX_SEARCH_LENGTH)),
+      pattern: text.pattern,
     })
     .map(toTicket);
 }

@@ -61,10 +61,10 @@ export function creditSummary(): CreditSummary {
 
 /** Lists pay-later bills, earliest due first. */
 export function listCredit(search?: string): CreditList {
-  const pattern = containing(searchTerm(search));
+  const { test, pattern } = containing(searchTerm(search));
   const items = selectOrders(
-    `WHERE o.status = 'credit' AND (o.order_no LIKE ? ESCAPE '\\'
-       OR o.customer_name LIKE ? ESCAPE '\\' OR o.credit_phone LIKE ? ESCAPE '\\')
+    `WHERE o.status = 'credit' AND (o.order_no ${test}
+       OR o.customer_name ${test} OR o.credit_phone ${test})
      ORDER BY COALESCE(o.credit_due_at, o.credited_at, o.created_at) LIMIT ${MAX_RESULTS}`,
     pattern,
     pattern,

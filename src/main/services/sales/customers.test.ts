@@ -39,6 +39,12 @@ it('finds members by part of a name or phone number and does not create duplicat
   ]);
 });
 
+it('finds a member whatever the case of letters beyond A to Z', async () => {
+  await create('Özgür');
+  const found = await till.ask('customers:search', { query: 'öZG' }, cashier);
+  expect(found).toMatchObject([{ name: 'Özgür' }]);
+});
+
 it.each([
   [{ name: ' J ' }, 'A member needs a name.'],
   [{ name: 'Jo', email: 'jo@shop' }, 'That email address does not look right.'],

@@ -25,13 +25,14 @@ const toCustomer = (row: Customer): Customer => ({
 export function searchCustomers(query: unknown, limit: number): Customer[] {
   const text = trimmed(query);
   const number = digitsOf(text);
+  const name = containing(text);
   return sql<Customer>(
     `SELECT ${COLUMNS} FROM customers
-     WHERE name LIKE ? ESCAPE '\\'
+     WHERE name ${name.test}
        OR (? <> '' AND replace(replace(replace(phone, ' ', ''), '-', ''), '+', '') LIKE ?)
      ORDER BY total_spend DESC, name LIMIT ?`,
   )
-    .all(containing(text), number, containing(number), limit)
+    .all(name.pattern, number, `%${number}%`, limit)
     .map(toCustomer);
 }
 

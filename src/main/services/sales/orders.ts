@@ -153,10 +153,10 @@ export function listOrders(query: OrderListQuery): { items: ListedOrder[]; total
   if (query.userId) only('o.user_id = ?', query.userId);
   const term = searchTerm(query.search);
   if (term) {
-    const pattern = containing(term);
+    const { test, pattern } = containing(term);
     only(
-      `(o.order_no LIKE ? ESCAPE '\\' OR o.customer_name LIKE ? ESCAPE '\\'
-        OR o.credit_phone LIKE ? ESCAPE '\\' OR o.user_id IN (SELECT id FROM users WHERE name LIKE ? ESCAPE '\\'))`,
+      `(o.order_no ${test} OR o.customer_name ${test} OR o.credit_phone ${test}
+        OR o.user_id IN (SELECT id FROM users WHERE name ${test}))`,
       ...[pattern, pattern, pattern, pattern],
     );
   }

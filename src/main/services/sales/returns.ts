@@ -129,12 +129,11 @@ export function returnsReport(query: {
 }): ReturnsReport {
   const from = Number(query.from) || 0;
   const to = Number(query.to) || Date.now();
-  const pattern = containing(trimmed(query.search).slice(0, 80));
+  const { test, pattern } = containing(trimmed(query.search).slice(0, 80), '@pattern');
   const rows = sql<Row>(
     `${SELECT} WHERE r.created_at BETWEEN @from AND @to
-       AND (r.product_name LIKE @pattern ESCAPE '\\' OR r.dealer LIKE @pattern ESCAPE '\\'
-         OR r.reason LIKE @pattern ESCAPE '\\' OR r.customer_name LIKE @pattern ESCAPE '\\'
-         OR r.receipt_no LIKE @pattern ESCAPE '\\')
+       AND (r.product_name ${test} OR r.dealer ${test} OR r.reason ${test}
+         OR r.customer_name ${test} OR r.receipt_no ${test})
      ORDER BY r.created_at DESC, r.rowid DESC LIMIT ${MAX_ROWS}`,
   )
     .all({ from, to, pattern })

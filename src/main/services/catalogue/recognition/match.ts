@@ -85,13 +85,14 @@ export function matchText(text: unknown): Product[] {
     .split(/[^\p{L}\p{N}]+/u)
     .filter((word) => word.length >= MIN_WORD_LENGTH)
     .slice(0, MAX_WORDS);
-  const withWord = sql<string>(
-    `SELECT p.id FROM products p WHERE ${SELLABLE_HERE} AND
-       (p.name LIKE @like ESCAPE '\\' OR p.sku LIKE @like ESCAPE '\\' OR p.barcode = @word)`,
-  ).pluck();
   const points = new Map<string, number>();
   for (const word of words) {
-    for (const id of withWord.all({ word, like: containing(word), branch: currentBranch() })) {
+    const { test, pattern } = containing(word, '@like');
+    const withWord = sql<string>(
+      `SELECT p.id FROM products p WHERE ${SELLABLE_HERE} AND
+         (p.name ${test} OR p.sku ${test} OR p.barcode = @word)`,
+    ).pluck();
+    for (const id of withWord.all({ word, like: pattern, branch: currentBranch() })) {
       points.set(id, (points.get(id) ?? 0) + 1);
     }
   }
