@@ -62,6 +62,8 @@ export interface SaleResult {
   raw: string | null;
   /** The sale was sent but no final response came, so the card may have been charged. */
   unconfirmed?: true;
+  /** Nothing was sent, because the terminal could not be reached. */
+  unreachable?: true;
 }
 
 export interface SaleInput {

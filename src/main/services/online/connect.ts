@@ -18,6 +18,7 @@ import { deviceId } from '../core/outbox';
 import { pinBusiness } from '../core/pin-business';
 import { getSettings, readStored } from '../core/settings';
 import { requireEncryption } from '../core/vault';
+import { isTerminalBusy } from '../terminal/terminal';
 import { saveVendorLink, serverUrl, vendorCredentials } from '../vendor/link';
 import { AccountError } from '../vendor/requests';
 import {
@@ -83,7 +84,16 @@ function requireConnectReply(
   return { shop: shop as unknown as LinkedShop, key: textOf(key), owner };
 }
 
+/** The approval would arrive when its ticket's business is no longer open. */
+function assertNoCardPayment(shopId: string): void {
+  if (!isTerminalBusy() || activeShopIdentity()?.shopId === shopId) return;
+  throw new AccountError(
+    'A card payment is still running. Finish or cancel it on the card terminal, then open the other business.',
+  );
+}
+
 async function link(shopId: string, userId: string | null): Promise<ConnectResult> {
+  assertNoCardPayment(shopId);
   const session = ensureSession();
   if (!session && !vendorCredentials()) {
     throw new AccountError('Sign in as the account owner first.');
@@ -100,6 +110,7 @@ async function link(shopId: string, userId: string | null): Promise<ConnectResul
     : await asTill(`/v1/shop/owner-businesses/${encodedId}/connect`, deviceInfo());
   const { shop, key, owner } = requireConnectReply(response, shopId, session?.owner);
   business.assertOpen();
+  assertNoCardPayment(shopId);
 
   // Nothing would back up the other business while this one is open. Its database stays open, so
   // nobody has to wait for the copy.

@@ -94,20 +94,23 @@ it('releases the card terminal', async () => {
   expect((await till.ask('terminal:test', null, await returnToStores())).ok).toBe(true);
 });
 
-it('lets a running card payment finish first, and keeps its result', async () => {
+it('opens no other business while a card is being charged', async () => {
   const terminal = await plugInTerminal();
+  const cafe = await createBusiness(till, 'Perera Café');
+  const openCafeNow = () => till.ask('account:chooseBusiness', { shopId: cafe.id });
   const input = { amount: 12.5, reference: 'A1', attemptId: 'a' };
+
   const sale = till.ask('terminal:sale', input, token);
   await terminal.nextRequest();
-  const cafe = await openCafe();
+  await expect(openCafeNow()).rejects.toThrow('A card payment is still running.');
+  // The till may have been left at the chooser. Going back to the same business is allowed.
+  const session = await returnToStores();
   terminal.send(jsonLine({ status: 'approved', amountMinor: 1250 }));
   expect(await sale).toMatchObject({ approved: true, amount: 12.5 });
-  expect(await till.ask('terminal:status')).toMatchObject({ state: 'disabled', target: '' });
-  const log = await till.ask('reports:audit', null, cafe);
-  expect(log.filter(({ action }) => action.startsWith('terminal.'))).toEqual([]);
+  const result = await till.ask('terminal:saleResult', { attemptId: 'a' }, session);
+  expect(result).toMatchObject({ approved: true });
 
-  const result = till.ask('terminal:saleResult', { attemptId: 'a' }, await returnToStores());
-  expect(await result).toMatchObject({ approved: true });
+  expect(await openCafeNow()).toMatchObject({ ok: true });
 });
 
 it('stays in the open business when the database of the other is damaged', async () => {

@@ -160,6 +160,12 @@ it.each([
     jsonLine({ status: null, result: 'Refused' }),
     { message: 'Declined by the terminal (Refused).' },
   ],
+  [
+    'json_lines',
+    jsonLine({ status: 'ok', pan: 4_111_111_111_111_234 }),
+    { maskedPan: '**** 1234' },
+  ],
+  ['ecr_stx', ecrFrame('APPROVED|1|A|VISA|411111******1234'), { maskedPan: '**** 1234' }],
   ['ecr_stx', ecrFrame('APPROVED|0'), { approved: true, amount: 12.5 }],
   ['ecr_stx', ecrFrame('DECLINED|05'), { approved: false, message: '05' }],
   ['ecr_stx', ecrFrame('ERROR|9|No paper'), { phase: 'declined', message: 'No paper' }],
@@ -207,6 +213,25 @@ it.each([
   expect(await sale).toMatchObject({ phase: 'timeout', unconfirmed: true });
 });
 
+it('cancels a sale that times out, and keeps its late approval from the next one', async () => {
+  await plugIn('json_lines');
+  await save({ timeoutSec: 15 });
+  await test();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const first = sell();
+  await vi.advanceTimersByTimeAsync(15_000);
+  vi.useRealTimers();
+  expect(await first).toMatchObject({ phase: 'timeout', unconfirmed: true });
+  await terminal.nextRequest();
+  expect(await terminal.nextRequest()).toBe(jsonLine({ type: 'cancel' }));
+
+  const next = sell(120);
+  await terminal.nextRequest();
+  terminal.sockets[0]?.write(jsonLine({ status: 'approved', amount: 500 }));
+  terminal.send(jsonLine({ status: 'approved', amount: 120 }));
+  expect(await next).toMatchObject({ approved: true, amount: 120 });
+});
+
 it('explains why a terminal cannot be reached', async () => {
   await plugIn('json_lines');
   terminal.options.answersProbes = false;
@@ -225,7 +250,9 @@ it('explains why a terminal cannot be reached', async () => {
     await save(patch);
     expect(await test()).toEqual({ ok: false, message: expect.stringContaining(message) });
     expect((await status()).state).toBe('error');
-    expect(await sell()).not.toHaveProperty('unconfirmed');
+    const sale = await sell();
+    expect(sale).toMatchObject({ approved: false, unreachable: true });
+    expect(sale).not.toHaveProperty('unconfirmed');
   }
 });
 

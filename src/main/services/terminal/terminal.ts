@@ -1,4 +1,5 @@
 // The card terminal's operations: saving its configuration, testing it, and one sale at a time.
+import { setTimeout as sleep } from 'node:timers/promises';
 import { isAmount } from '@shared/money';
 import type { TestResult } from '@shared/routes/call';
 import type { SaleInput, SaleResult, TerminalConfig } from '@shared/routes/terminal';
@@ -8,11 +9,12 @@ import { audit } from '../core/audit';
 import { pinBusiness } from '../core/pin-business';
 import { push } from '../core/push';
 import { getConfig, saleTimeoutMs, storeConfig } from './config';
-import { Connection } from './connection';
+import { Connection, type Link } from './connection';
 import { notApproved, type Report, TIMEOUT } from './drivers/driver';
 import { simulateSale } from './drivers/simulator';
 
 const REMEMBERED_SALES = 50;
+const CANCEL_TIMEOUT_MS = 2000;
 
 const createState = () => ({
   connection: new Connection(),
@@ -26,6 +28,9 @@ const createState = () => ({
 let state = createState();
 
 export const getConnection = (): Connection => state.connection;
+
+/** Whether a card may be charged at any moment. */
+export const isTerminalBusy = (): boolean => state.isBusy;
 
 /** Nothing connects at start-up: the first test or sale opens the link. */
 export const terminalService = {
@@ -71,15 +76,31 @@ function unconfirmed(error: unknown): SaleResult {
   return { ...result, unconfirmed: true };
 }
 
+/**
+ * Cancels a sale that timed out and closes its link. On an open one, a late approval would be taken
+ * for the response to the next sale.
+ */
+async function abandonSale(connection: Connection, { driver, transport }: Link): Promise<void> {
+  // A write to a stalled line may never return.
+  const deadline = sleep(CANCEL_TIMEOUT_MS, undefined, { ref: false });
+  await Promise.race([driver.cancel(transport).catch(() => {}), deadline]);
+  if (connection.link?.transport === transport) await connection.disconnect();
+}
+
 const report: Report = (phase, message) =>
   push('terminal:progress', { phase, message, at: Date.now() });
 
-async function charge(input: SaleInput, config: TerminalConfig, userId: string) {
+async function charge(
+  input: SaleInput,
+  config: TerminalConfig,
+  userId: string,
+): Promise<SaleResult> {
   const { connection } = state;
   const business = pinBusiness();
   const status = await connection.connect();
   if (status.state !== 'ready' && status.state !== 'busy') {
-    return failure(status.lastError ?? 'Could not reach the card terminal.');
+    const message = status.lastError ?? 'Could not reach the card terminal.';
+    return { ...failure(message), unreachable: true };
   }
   const { link } = connection;
   const { driver, currencyNumeric } = config;
@@ -95,7 +116,10 @@ async function charge(input: SaleInput, config: TerminalConfig, userId: string) 
   const timeoutMs = saleTimeoutMs(config);
   const request = { amount: input.amount, currencyNumeric, reference, timeoutMs };
   const result = link
-    ? await link.driver.sale(link.transport, request, report).catch(unconfirmed)
+    ? await link.driver.sale(link.transport, request, report).catch(async (error) => {
+        if (messageOf(error) === TIMEOUT) await abandonSale(connection, link);
+        return unconfirmed(error);
+      })
     : await simulateSale(request, report);
   const { approved, amount, phase, authCode, message } = result;
   const action = approved ? 'terminal.sale_approved' : 'terminal.sale_declined';

@@ -1,5 +1,6 @@
 // What a terminal driver does, and the parts that the drivers share.
 import type { SaleResult, TerminalProgress } from '@shared/routes/terminal';
+import { digitsOf, textOrNull } from '@shared/values';
 import type { Transport } from '../transport';
 
 export interface SaleRequest {
@@ -32,6 +33,13 @@ export const sendingText = (amount: number): string =>
 /** Always × 100, also for a currency without decimals: terminals are set up to expect that. */
 export const toMinor = (amount: number): number => Math.round(amount * 100);
 export const fromMinor = (minor: number): number => Math.round(minor) / 100;
+
+/** Some terminals send the whole card number, of which only the last four digits may be kept. */
+export function maskPan(value: unknown): string | null {
+  const text = textOrNull(value);
+  const digits = digitsOf(text ?? '');
+  return digits.length > 4 ? `**** ${digits.slice(-4)}` : text;
+}
 
 export function notApproved(
   phase: Exclude<SaleResult['phase'], 'approved'>,

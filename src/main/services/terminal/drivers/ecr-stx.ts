@@ -6,6 +6,7 @@ import {
   CANCELLED_AT_TERMINAL,
   type Driver,
   fromMinor,
+  maskPan,
   notApproved,
   PRESENT_CARD,
   PROBE_TIMEOUT_MS,
@@ -47,7 +48,7 @@ function payloadsIn(received: Buffer): string[] {
 }
 
 function resultOf(raw: string, requested: number): SaleResult {
-  const [verb = '', second, third, scheme, maskedPan, terminalRef] = raw.split('|');
+  const [verb = '', second, third, scheme, pan, terminalRef] = raw.split('|');
   if (verb.toUpperCase() === 'CANCELLED') {
     return notApproved('cancelled', second || CANCELLED_AT_TERMINAL, raw);
   }
@@ -63,7 +64,7 @@ function resultOf(raw: string, requested: number): SaleResult {
     message: 'Approved',
     authCode: third || null,
     cardScheme: scheme || null,
-    maskedPan: maskedPan || null,
+    maskedPan: maskPan(pan),
     terminalRef: terminalRef || null,
     raw,
   };

@@ -7,6 +7,7 @@ import {
   CANCELLED_AT_TERMINAL,
   type Driver,
   fromMinor,
+  maskPan,
   notApproved,
   PROBE_TIMEOUT_MS,
   sendingText,
@@ -60,7 +61,7 @@ function resultOf(line: JsonLinesMessage, requested: number, raw: string): SaleR
     message: message ?? 'Approved',
     authCode: textOrNull(line.authCode ?? line.auth_code),
     cardScheme: textOrNull(line.scheme ?? line.brand),
-    maskedPan: textOrNull(line.maskedPan ?? line.pan),
+    maskedPan: maskPan(line.maskedPan ?? line.pan),
     terminalRef: textOrNull(line.transactionId ?? line.reference),
     raw,
   };
