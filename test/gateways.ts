@@ -1,5 +1,6 @@
 // Stand-ins for PayPal and Razorpay. They replace `fetch` for those firms' addresses only.
 import { toBuffer } from 'qrcode';
+import sharp from 'sharp';
 
 export const PAYPAL_ACCOUNT = { clientId: 'shop-client', clientSecret: 'paypal-s3cret' };
 export const UPI_KEYS = { keyId: 'rzp_test_Shop1234', keySecret: 'razorpay-s3cret' };
@@ -31,26 +32,39 @@ interface UpiPayment {
   acquirer_data: { rrn: string };
 }
 
+interface UpiCode extends Body {
+  id: string;
+  status: string;
+  close_reason?: string;
+  items: UpiPayment[];
+}
+
 const basic = (...pair: string[]) => `Basic ${btoa(pair.join(':'))}`;
 const json = (body: unknown, status = 200) => Response.json(body, { status });
 
+interface PayPalOrder {
+  id: string;
+  status: string;
+  amount?: Money;
+  captures: { id: string; status: string; amount?: Money }[];
+}
+
 function createPayPal() {
-  const orders: { id: string; status: string; amount?: Money }[] = [];
+  const orders: PayPalOrder[] = [];
   const refunds: (Money | undefined)[] = [];
   const options = { captureStatus: 'COMPLETED', tokenSeconds: 3600 };
-  const firstResponses = new Map<string | null, unknown>();
+  const results = new Map<string | null, object>();
 
+  function createOrder(amount?: Money): PayPalOrder {
+    const id = `PP${orders.length + 1}`;
+    const order = { id, status: 'PAYER_ACTION_REQUIRED', amount, captures: [] };
+    orders.push(order);
+    return order;
+  }
+
+  /** Returns the order or the refund that the request is about, or null to refuse it. */
   function handle({ path, body }: GatewayRequest): object | null {
-    if (path === '/v2/checkout/orders') {
-      const id = `PP${orders.length + 1}`;
-      orders.push({
-        id,
-        status: 'PAYER_ACTION_REQUIRED',
-        amount: body.purchase_units?.[0]?.amount,
-      });
-      const href = `https://www.sandbox.paypal.com/checkoutnow?token=${id}`;
-      return { ...orders.at(-1), links: [{ rel: 'self' }, { rel: 'payer-action', href }] };
-    }
+    if (path === '/v2/checkout/orders') return createOrder(body.purchase_units?.[0]?.amount);
     if (/^\/v2\/payments\/captures\/\w+\/refund$/.test(path)) {
       return { id: `REF${refunds.push(body.amount)}`, status: 'COMPLETED' };
     }
@@ -59,33 +73,47 @@ function createPayPal() {
     if (!order || !isCapture) return order ?? null;
     if (order.status !== 'APPROVED') return null;
     order.status = 'COMPLETED';
-    const captures = [{ id: `CAP${id}`, status: options.captureStatus, amount: order.amount }];
-    return { ...order, purchase_units: [{ payments: { captures } }] };
+    order.captures = [{ id: `CAP${id}`, status: options.captureStatus, amount: order.amount }];
+    return order;
   }
 
-  function respond(request: GatewayRequest, authorization: string | null): Response {
+  /** Like the real service, leaves out most of an order unless all of it is asked for. */
+  function describe(result: object, isFull: boolean): object {
+    if (!('captures' in result)) return result;
+    const { id, status, captures } = result as PayPalOrder;
+    const href = `https://www.sandbox.paypal.com/checkoutnow?token=${id}`;
+    const links = [
+      { rel: 'self' },
+      ...(captures.length > 0 ? [] : [{ rel: 'payer-action', href }]),
+    ];
+    return { id, status, links, ...(isFull && { purchase_units: [{ payments: { captures } }] }) };
+  }
+
+  function respond(request: GatewayRequest, headers: Headers): Response {
+    const authorization = headers.get('authorization');
     if (request.path === '/v1/oauth2/token') {
       if (authorization !== basic(...Object.values(PAYPAL_ACCOUNT))) return json({}, 401);
       return json({ access_token: 'token', expires_in: options.tokenSeconds });
     }
     if (authorization !== 'Bearer token') return json({}, 401);
-    // Like the real service, a repeated request id gets its first response.
-    const response = firstResponses.get(request.requestId) ?? handle(request);
-    if (!response) return json({ message: 'Invalid', details: [{ description: 'Refused.' }] }, 422);
-    if (request.requestId) firstResponses.set(request.requestId, response);
-    return json(response);
+    // A repeated request id gets what its first request made, as that is by now.
+    const result = results.get(request.requestId) ?? handle(request);
+    if (!result) return json({ message: 'Invalid', details: [{ description: 'Refused.' }] }, 422);
+    if (request.requestId) results.set(request.requestId, result);
+    const isFull = !request.requestId || headers.get('prefer') === 'return=representation';
+    return json(describe(result, isFull));
   }
 
-  /** The customer approves the newest order. */
-  const approve = () => Object.assign(orders.at(-1) ?? {}, { status: 'APPROVED' });
+  /** The customer approves an order, by default the newest. */
+  const approve = (order = orders.at(-1)) => Object.assign(order ?? {}, { status: 'APPROVED' });
   return { orders, refunds, options, approve, respond };
 }
 
 function createRazorpay() {
-  const codes: (Body & { id: string; status: string; items: UpiPayment[] })[] = [];
+  const codes: UpiCode[] = [];
 
-  function respond({ path, body }: GatewayRequest, authorization: string | null): Response {
-    if (authorization !== basic(...Object.values(UPI_KEYS))) return json({}, 401);
+  function respond({ path, body }: GatewayRequest, headers: Headers): Response {
+    if (headers.get('authorization') !== basic(...Object.values(UPI_KEYS))) return json({}, 401);
     const [id, action] = path.split('/').slice(4);
     if (!id && !body.payment_amount) return json({ items: [] });
     if (!id) codes.push({ ...body, id: `qr_${codes.length + 1}`, status: 'active', items: [] });
@@ -95,12 +123,13 @@ function createRazorpay() {
     return json({ ...code, image_url: `https://rzp.io/i/${code.id}` });
   }
 
-  /** The customer pays the newest code, by default in full. */
+  /** The customer pays the newest code, by default in full. A code that is paid closes. */
   function pay(paise?: number, status = 'captured'): void {
     const code = codes.at(-1);
     if (code?.status !== 'active') throw new Error('No code is open.');
     const n = code.items.length + 1;
-    const amount = paise ?? code.payment_amount ?? 0;
+    const price = code.payment_amount ?? 0;
+    const amount = paise ?? price;
     code.items.push({
       id: `pay_${n}`,
       amount,
@@ -108,8 +137,20 @@ function createRazorpay() {
       vpa: 'ana@bank',
       acquirer_data: { rrn: `UTR${n}` },
     });
+    const paid = code.items.reduce((sum, item) => sum + item.amount, 0);
+    if (paid >= price) Object.assign(code, { status: 'closed', close_reason: 'paid' });
   }
   return { codes, pay, respond };
+}
+
+/** Razorpay's picture is a tall poster, on which the code takes up little space. */
+async function drawPoster(text: string): Promise<Buffer> {
+  const code = await toBuffer(text, { width: 380, margin: 0 });
+  const poster = { width: 674, height: 1644, channels: 3, background: '#ffffff' } as const;
+  return sharp({ create: poster })
+    .composite([{ input: code, left: 146, top: 658 }])
+    .png()
+    .toBuffer();
 }
 
 export type TestGateways = ReturnType<typeof startGateways>;
@@ -129,7 +170,7 @@ export function startGateways() {
   globalThis.fetch = async (input, init) => {
     const { host, pathname: path, href } = new URL(input instanceof Request ? input.url : input);
     if (host === 'rzp.io') {
-      const picture = new Uint8Array(await toBuffer(href, { width: 400 }));
+      const picture = new Uint8Array(await drawPoster(href));
       return new Response(picture, { headers: { 'content-type': 'image/png' } });
     }
     const isPayPal = /^api-m(\.sandbox)?\.paypal\.com$/.test(host);
@@ -140,7 +181,7 @@ export function startGateways() {
     const request = { host, path, body, requestId: headers.get('paypal-request-id') };
     gateways.requests.push(request);
     const { respond } = isPayPal ? gateways.paypal : gateways.razorpay;
-    return gateways.intercept(path, () => respond(request, headers.get('authorization')));
+    return gateways.intercept(path, () => respond(request, headers));
   };
   return gateways;
 }

@@ -46,7 +46,8 @@ it.each([...RANKED, 'chef'] as const)('serves %s only the routes of their rank',
   const refused = { ok: false, code: who === 'nobody' ? 'NO_SESSION' : 'FORBIDDEN' };
   for (const [name, { minRole }] of routes) {
     // The chef's extra blocks have their own test.
-    if (who === 'chef' && /^(orders|tables|stay|terminal|upi|paypal):/.test(name)) continue;
+    if (who === 'chef' && /^(attempts|orders|tables|stay|terminal|upi|paypal):/.test(name))
+      continue;
     const expected = allowed.includes(minRole ?? 'nobody') ? { ok: true } : refused;
     expect(await ask(who, name as RouteName), name).toMatchObject(expected);
   }

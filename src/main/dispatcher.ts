@@ -62,7 +62,12 @@ export function setUpdateInstalling(installing: boolean): void {
 
 const refuse = (error: string, code: RefusalCode): ApiReply => ({ ok: false, error, code });
 
-const PAYMENT_ROUTES: readonly string[] = ['orders:tender', 'orders:credit', 'orders:putOnCredit'];
+const PAYMENT_ROUTES: readonly string[] = [
+  'attempts:list',
+  'orders:tender',
+  'orders:credit',
+  'orders:putOnCredit',
+];
 const PAYMENT_GROUPS: readonly string[] = ['terminal', 'upi', 'paypal'];
 const CHEF_READ_ROUTES: readonly string[] = [
   'orders:get',

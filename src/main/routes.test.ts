@@ -29,6 +29,9 @@ const LOWEST_ROLES: Record<RouteName, Role | null> = {
   'account:signup': null,
   'account:status': null,
 
+  'attempts:list': 'cashier',
+  'attempts:save': null,
+
   'auth:branch': null,
   'auth:branches': null,
   'auth:branding': null,

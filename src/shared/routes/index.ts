@@ -1,5 +1,6 @@
 // Combines the route groups into one type that lists every request the window can send.
 import type { AccountRoutes } from './account';
+import type { AttemptRoutes } from './attempts';
 import type { AuthRoutes } from './auth';
 import type { BranchRoutes } from './branches';
 import type { CatalogRoutes } from './catalog';
@@ -38,6 +39,7 @@ import type { WhatsAppRoutes } from './whatsapp';
 
 interface Routes
   extends AccountRoutes,
+    AttemptRoutes,
     AuthRoutes,
     BranchRoutes,
     CatalogRoutes,

@@ -27,6 +27,8 @@ export interface PayPalOrderInput {
   amount: number;
   currency?: string;
   description?: string;
+  /** Tells a guest's share from another share of the same amount. */
+  share?: string;
 }
 
 /** PayPal's failures come back as `ok: false` with `error`, not as a failed request. */
@@ -45,13 +47,18 @@ export interface PayPalOrderResult extends OrderResult {
   approveUrl?: string;
 }
 
-export interface PayPalOrderStatus extends OrderResult {
+export interface PayPalCaptureResult extends OrderResult {
   payerEmail?: string;
-}
-
-export interface PayPalCaptureResult extends PayPalOrderStatus {
   captureId?: string;
   capturedAmount?: number;
+  /** Set on a failure that is not PayPal's refusal: the money may still be taken, or has been. */
+  isOpen?: boolean;
+}
+
+export interface PayPalOrderStatus extends OrderResult {
+  payerEmail?: string;
+  /** Absent until the money was asked for. */
+  capture?: PayPalCaptureResult;
 }
 
 export interface PayPalRefundInput {

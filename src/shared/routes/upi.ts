@@ -18,6 +18,7 @@ export interface UpiGatewayQr {
 }
 
 export interface UpiGatewayQrStatus {
+  /** "waiting" also while a payment on a closed code is not final. */
   state: 'paid' | 'closed' | 'waiting';
   amountReceived: number;
   paymentId: string | null;

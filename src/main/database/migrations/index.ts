@@ -25,6 +25,7 @@ import { warrantyAndReturns } from './m23-warranty-returns';
 import { agreedCopies } from './m24-agreed-copies';
 import { knownExpiry } from './m25-known-expiry';
 import { deletedBranches } from './m26-deleted-branches';
+import { paymentAttempts } from './m27-payment-attempts';
 
 /** Append only: never edit or reorder a released migration. */
 export const MIGRATIONS: readonly string[] = [
@@ -54,4 +55,5 @@ export const MIGRATIONS: readonly string[] = [
   agreedCopies,
   knownExpiry,
   deletedBranches,
+  paymentAttempts,
 ];

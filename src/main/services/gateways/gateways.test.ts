@@ -87,6 +87,7 @@ describe('PayPal', () => {
       expect(await ask('paypal:capture', { providerOrderId })).toEqual({
         ok: false,
         error: 'PayPal: Refused.',
+        isOpen: false,
       });
       gateways.paypal.approve();
       const capture = await ask('paypal:capture', { providerOrderId });
@@ -120,6 +121,37 @@ describe('PayPal', () => {
     ]);
     const { payments } = await ask('print:receiptData', { orderId });
     expect(payments[0]?.label).toBe('PAYPAL · CAPPP1 · pay@shop.test');
+  });
+
+  it('never gives one share the order of another, nor a retry a second one', async () => {
+    const bill = await createBill();
+    const open = async (share: string) =>
+      (await ask('paypal:createOrder', { ...bill, share })).providerOrderId;
+    expect([await open('Seat 1'), await open('Seat 2'), await open('Seat 1')]).toEqual([
+      'PP1',
+      'PP2',
+      'PP1',
+    ]);
+    // The first guest gives up and pays cash. The next one's share may have the same name.
+    await ask('orders:tender', { orderId: bill.orderId, method: 'cash', amount: 10 });
+    expect(await open('Seat 1')).toBe('PP3');
+  });
+
+  it('replaces an order whose capture was declined, but none that took money', async () => {
+    const bill = await createBill();
+    const open = async () => (await ask('paypal:createOrder', bill)).providerOrderId;
+    for (const [status = '', id = ''] of [
+      ['DECLINED', 'PP1'],
+      ['FAILED', 'PP2'],
+      ['PENDING', 'PP3'],
+    ]) {
+      expect(await open()).toBe(id);
+      gateways.paypal.approve();
+      gateways.paypal.options.captureStatus = status;
+      const capture = await ask('paypal:capture', { providerOrderId: id });
+      expect(capture).toMatchObject({ ok: false, isOpen: status === 'PENDING' });
+    }
+    expect(await open()).toBe('PP3');
   });
 
   const failWith = (code: string) => () =>
@@ -185,13 +217,16 @@ describe('UPI', () => {
       state: 'waiting',
       amountReceived: 60,
     });
-    gateways.razorpay.pay(4010);
-    await ask('upi:closeQr', { id });
+    // A code that closed as paid may list its payment late.
+    const [code1] = gateways.razorpay.codes;
+    const late = code1?.items.pop();
+    expect(await ask('upi:qrStatus', { id })).toMatchObject({ state: 'waiting' });
+    if (late) code1?.items.push({ ...late, status: 'captured' });
     expect(await ask('upi:qrStatus', { id })).toEqual({
       state: 'paid',
       amountReceived: 100.1,
-      paymentId: 'pay_3',
-      utr: 'UTR3',
+      paymentId: 'pay_2',
+      utr: 'UTR2',
       vpa: 'ana@bank',
     });
   });

@@ -113,11 +113,16 @@ export async function testConnection(): Promise<ResponseOf<'paypal:test'>> {
   }
 }
 
-/** A GET, or with `post` a POST. PayPal responds to a repeated request id as it did the first time. */
-export async function paypalRequest(
-  path: string,
-  post?: { requestId: string; body: Json },
-): Promise<Json> {
+interface Post {
+  /** PayPal runs a repeated id once, and responds with what has come of it by now. */
+  requestId: string;
+  body: Json;
+  /** Asks for the whole record. Otherwise PayPal may leave out all but its id and status. */
+  isFull?: boolean;
+}
+
+/** A GET, or with `post` a POST. */
+export async function paypalRequest(path: string, post?: Post): Promise<Json> {
   const config = getConfig();
   // Without a token the request is never sent, so this failure must not be a `GatewayError`.
   const token = await accessToken(config).catch((cause) => {
@@ -129,6 +134,7 @@ export async function paypalRequest(
       Authorization: `Bearer ${token}`,
       'Content-Type': 'application/json',
       ...(post && { 'PayPal-Request-Id': post.requestId }),
+      ...(post?.isFull && { Prefer: 'return=representation' }),
     },
     body: post && JSON.stringify(post.body),
   });

@@ -1,4 +1,5 @@
 // PayPal orders, captures and refunds. None of these throws: a failure is a result.
+import { createHash } from 'node:crypto';
 import { isAmount, r2 } from '@shared/money';
 import type {
   PayPalCaptureResult,
@@ -45,25 +46,30 @@ function moneyOf(amount: number, currency: unknown) {
 }
 
 /**
- * Makes a request id that a retry repeats and a second payment of the same amount does not.
- * `amount` is negative for a refund. Refunds count under any method, because one that PayPal
- * refused is booked as cash although its id may be used up.
+ * The id of the request for an order. A retry of the same share repeats it; another share must not,
+ * or it would be paid by the guest who approved the first one.
  */
-function requestId(
-  prefix: string,
-  orderId: string | null,
-  amount: number,
-  currency: string,
-): string {
-  const sent = (value: number) =>
-    Math.sign(value) * Number(moneyOf(Math.abs(value), currency).value);
+function orderRequestId({ orderId, amount, share }: PayPalOrderInput): string {
+  const row = sql<{ earlier: number }>(
+    'SELECT COUNT(*) AS earlier FROM payments WHERE order_id = ?',
+  ).get(orderId);
+  const digest = share && createHash('sha256').update(share).digest('hex').slice(0, 8);
+  return [orderId, amount.toFixed(2), digest, row?.earlier].filter(Boolean).join('-');
+}
+
+/**
+ * The id of the request for a refund, which a retry repeats and a second refund of the same amount
+ * does not. Refunds count under any method, because one that PayPal refused is booked as cash
+ * although its id may be used up.
+ */
+function refundRequestId(captureId: string, amount: number, currency: string): string {
+  const sent = (value: number) => moneyOf(value, currency).value;
   const earlier = sql<{ amount: number }>(
-    `SELECT amount FROM payments
-     WHERE order_id = ? AND (amount < 0 OR (method = 'paypal' AND amount > 0))`,
+    'SELECT -amount AS amount FROM payments WHERE order_id = ? AND amount < 0',
   )
-    .all(orderId)
-    .filter((payment) => sent(payment.amount) === sent(amount)).length;
-  return `${prefix}-${Math.abs(amount).toFixed(2)}${earlier > 0 ? `-${earlier}` : ''}`;
+    .all(orderIdOfCapture(captureId))
+    .filter((refund) => sent(refund.amount) === sent(amount)).length;
+  return `ref-${captureId}-${amount.toFixed(2)}${earlier > 0 ? `-${earlier}` : ''}`;
 }
 
 const orderOf = (reply: Json) => ({
@@ -74,6 +80,48 @@ const orderOf = (reply: Json) => ({
 const payerOf = (reply: Json) => ({
   payerEmail: optionalText(recordOf(reply.payer).email_address),
 });
+
+const captureIn = (reply: Json): Json | undefined =>
+  recordsOf(recordOf(recordsOf(reply.purchase_units)[0]?.payments).captures)[0];
+
+/** A capture with one of these has taken nothing, or has given it back. */
+const REFUSED: readonly unknown[] = ['DECLINED', 'FAILED', 'REFUNDED'];
+
+function captureResultOf(reply: Json): PayPalCaptureResult {
+  const capture = captureIn(reply);
+  const amount = Number(recordOf(capture?.amount).value) || 0;
+  const ok = reply.status === 'COMPLETED' && capture?.status === 'COMPLETED' && amount > 0;
+  const status = optionalText(capture?.status) ?? optionalText(reply.status) ?? 'unknown';
+  return {
+    ok,
+    ...orderOf(reply),
+    ...payerOf(reply),
+    ...(capture && { captureId: optionalText(capture.id), capturedAmount: amount }),
+    ...(!ok && {
+      error: `Payment status is ${status}; captured funds are not confirmed.`,
+      isOpen: !REFUSED.includes(capture?.status),
+    }),
+  };
+}
+
+const getOrder = (id: string): Promise<Json> =>
+  paypalRequest(`/v2/checkout/orders/${pathSegment(id)}`);
+
+/** An order that can't be approved any more, and has taken no money. */
+async function isDead({ id, status }: Json): Promise<boolean> {
+  if (status === 'VOIDED') return true;
+  return status === 'COMPLETED' && captureResultOf(await getOrder(String(id))).isOpen === false;
+}
+
+/** PayPal responds to a repeated request id with the order as it is now. */
+async function requestOrder(id: string, body: Json): Promise<Json> {
+  let reply = await paypalRequest('/v2/checkout/orders', { requestId: id, body });
+  while (await isDead(reply)) {
+    const requestId = `${id}-${reply.id}`;
+    reply = await paypalRequest('/v2/checkout/orders', { requestId, body });
+  }
+  return reply;
+}
 
 export const createPaymentOrder = (input: PayPalOrderInput): Promise<PayPalOrderResult> =>
   asResult(async () => {
@@ -91,13 +139,10 @@ export const createPaymentOrder = (input: PayPalOrderInput): Promise<PayPalOrder
       return_url: `${LANDING_URL}/return`,
       cancel_url: `${LANDING_URL}/cancel`,
     };
-    const reply = await paypalRequest('/v2/checkout/orders', {
-      requestId: requestId(orderId, orderId, input.amount, amount.currency_code),
-      body: {
-        intent: 'CAPTURE',
-        purchase_units: [unit],
-        payment_source: { paypal: { experience_context } },
-      },
+    const reply = await requestOrder(orderRequestId(input), {
+      intent: 'CAPTURE',
+      purchase_units: [unit],
+      payment_source: { paypal: { experience_context } },
     });
     const link = recordsOf(reply.links).find(
       ({ rel }) => rel === 'payer-action' || rel === 'approve',
@@ -107,35 +152,30 @@ export const createPaymentOrder = (input: PayPalOrderInput): Promise<PayPalOrder
 
 export const getPaymentOrder = (providerOrderId: string): Promise<PayPalOrderStatus> =>
   asResult(async () => {
-    const reply = await paypalRequest(`/v2/checkout/orders/${pathSegment(providerOrderId)}`);
-    return { ok: true, ...orderOf(reply), ...payerOf(reply) };
+    const reply = await getOrder(providerOrderId);
+    const capture = captureIn(reply) && captureResultOf(reply);
+    return { ok: true, ...orderOf(reply), ...payerOf(reply), ...(capture && { capture }) };
   });
 
-export const capturePaymentOrder = (providerOrderId: string): Promise<PayPalCaptureResult> =>
-  asResult(async () => {
+export async function capturePaymentOrder(providerOrderId: string): Promise<PayPalCaptureResult> {
+  try {
     const reply = await paypalRequest(
       `/v2/checkout/orders/${pathSegment(providerOrderId)}/capture`,
-      { requestId: `cap-${providerOrderId}`, body: {} },
+      { requestId: `cap-${providerOrderId}`, body: {}, isFull: true },
     );
-    const [capture] = recordsOf(recordOf(recordsOf(reply.purchase_units)[0]?.payments).captures);
-    const amount = Number(recordOf(capture?.amount).value) || 0;
-    const ok = reply.status === 'COMPLETED' && capture?.status === 'COMPLETED' && amount > 0;
-    const status = optionalText(capture?.status) ?? optionalText(reply.status) ?? 'unknown';
-    return {
-      ok,
-      ...orderOf(reply),
-      ...payerOf(reply),
-      ...(capture && { captureId: optionalText(capture.id), capturedAmount: amount }),
-      ...(!ok && { error: `Payment status is ${status}; captured funds are not confirmed.` }),
-    };
-  });
+    return captureResultOf(reply);
+  } catch (error) {
+    return { ok: false, error: failureText(error), isOpen: outcomeOf(error) !== undefined };
+  }
+}
 
 const orderIdOfCapture = (captureId: string): string | null =>
   sql<{ orderId: string }>(
     `SELECT order_id AS orderId FROM payments WHERE method = 'paypal' AND reference = ? AND amount > 0`,
   ).get(captureId)?.orderId ?? null;
 
-function refundOutcome(error: unknown): PayPalRefundResult['outcome'] {
+/** Undefined if PayPal has refused the request. */
+function outcomeOf(error: unknown): PayPalRefundResult['outcome'] {
   if (!(error instanceof GatewayError)) return 'unsent';
   const { status } = error;
   // PayPal answers 409 while an earlier request with the same id is still running.
@@ -150,9 +190,8 @@ export async function refundCapture(input: PayPalRefundInput): Promise<PayPalRef
     const { captureId } = input;
     const path = `/v2/payments/captures/${pathSegment(captureId)}/refund`;
     const amount = moneyOf(input.amount, input.currency);
-    const orderId = orderIdOfCapture(captureId);
     const reply = await paypalRequest(path, {
-      requestId: requestId(`ref-${captureId}`, orderId, -input.amount, amount.currency_code),
+      requestId: refundRequestId(captureId, input.amount, amount.currency_code),
       // PayPal refuses an empty note.
       body: { amount, note_to_payer: trimmed(input.note).slice(0, 255) || undefined },
     });
@@ -160,6 +199,6 @@ export async function refundCapture(input: PayPalRefundInput): Promise<PayPalRef
     const ok = reply.status === 'COMPLETED' || reply.status === 'PENDING';
     return { ok, refundId: optionalText(reply.id) };
   } catch (error) {
-    return { ok: false, error: failureText(error), outcome: refundOutcome(error) };
+    return { ok: false, error: failureText(error), outcome: outcomeOf(error) };
   }
 }

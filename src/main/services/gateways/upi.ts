@@ -145,13 +145,18 @@ export async function qrStatus(id: string): Promise<UpiGatewayQrStatus> {
   const request = qrCodesClient();
   const code = await request('GET', `/${id}`);
   const { items } = await request('GET', `/${id}/payments`);
-  const captured = recordsOf(items).filter(({ status }) => status === 'captured');
+  const payments = recordsOf(items);
+  const captured = payments.filter(({ status }) => status === 'captured');
   const paise = sumOf(captured, ({ amount }) => Number(amount) || 0);
   const isPaid = paise > 0 && paise >= Number(code.payment_amount ?? 0);
   const last = captured.at(-1);
   const bank = recordOf(last?.acquirer_data);
+  // The customer has paid, but the payment isn't captured yet, or isn't even listed.
+  const isPending =
+    code.close_reason === 'paid' || payments.some(({ status }) => status === 'authorized');
+  const isClosed = code.status === 'closed' && !isPending;
   return {
-    state: isPaid ? 'paid' : code.status === 'closed' ? 'closed' : 'waiting',
+    state: isPaid ? 'paid' : isClosed ? 'closed' : 'waiting',
     amountReceived: paise / 100,
     paymentId: optionalText(last?.id) ?? null,
     utr: trimmed(bank.rrn) || trimmed(bank.upi_transaction_id) || null,

@@ -1,11 +1,13 @@
 // Routes for orders, members, offers and returns.
-import { MANAGER, route, uid } from '../../dispatcher';
+import { canTakePayment } from '@shared/roles';
+import { MANAGER, OPEN, route, uid } from '../../dispatcher';
 import { runReadJob } from '../../reader';
 import { creditSummary, listCredit, putOnCredit } from './credit';
 import { createCustomer, searchCustomers } from './customers';
 import { offerLines } from './offer-lines';
 import { deleteOffer, listOffers, saveOffer } from './offers';
 import { getOrder, hasOnlineOrders, holdOrder, listHeld, listOrders, resumeOrder } from './orders';
+import { listAttempts, saveAttempt } from './payment-attempts';
 import { refundOrder, voidOrder } from './refund';
 import { recordReturn, returnsReport } from './returns';
 import { saveOrder } from './save';
@@ -31,6 +33,14 @@ route('orders:credit', (query) => listCredit(query?.search));
 route('orders:creditSummary', () => creditSummary());
 route('orders:void', ({ id, reason }, context) => voidOrder(id, reason, uid(context)), MANAGER);
 route('orders:refund', (input, context) => refundOrder(input, uid(context)), MANAGER);
+
+route('attempts:list', () => listAttempts());
+// Open, because a card can be approved after the till was locked.
+route(
+  'attempts:save',
+  (attempt, { user }) => saveAttempt(attempt, user !== null && canTakePayment(user.role)),
+  OPEN,
+);
 
 route('customers:search', (payload) => searchCustomers(payload?.query, 20));
 route('customers:list', () => searchCustomers('', 200));

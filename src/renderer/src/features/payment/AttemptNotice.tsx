@@ -15,10 +15,27 @@ export interface AttemptNoticeProps {
 
 /** Renders nothing unless the attempt is waiting for the cashier. */
 export function AttemptNotice({ attempt, onDropped }: AttemptNoticeProps) {
-  const { id, method, ticket, state, gatewayId, problem } = attempt;
+  const { id, method, ticket, state, gatewayId, captureId, problem, isMaybeRecorded } = attempt;
   const amount = money(attempt.payment?.amount ?? ticket.payable);
+  function ruleOut() {
+    dropAttempt(id);
+    onDropped?.();
+  }
   const subject = `${METHOD_NAMES[method]} payment of ${amount}${ticket.orderNo ? ` on ${ticket.orderNo}` : ''}`;
 
+  if (state === 'unrecorded' && isMaybeRecorded) {
+    return (
+      <Notice tone="warn" title={`${subject}: is it already on the bill?`} className="text-left">
+        <p>{problem} Compare it with the customer’s phone.</p>
+        <div className="mt-3 flex flex-wrap gap-2">
+          <Button icon="check" onClick={ruleOut}>
+            It is the same payment
+          </Button>
+          <Button onClick={() => recordAttempt(id)}>Record it as another payment</Button>
+        </div>
+      </Notice>
+    );
+  }
   if (state === 'unrecorded') {
     return (
       <Notice tone="danger" title={`${subject}: taken, but not recorded yet`} className="text-left">
@@ -33,16 +50,24 @@ export function AttemptNotice({ attempt, onDropped }: AttemptNoticeProps) {
       </Notice>
     );
   }
+  if (state === 'overpaid') {
+    return (
+      <Notice
+        tone="warn"
+        title={`Give back ${problem}`}
+        className="text-left"
+        action={<Button onClick={() => dropAttempt(id)}>It was given back</Button>}
+      >
+        {subject} was recorded, and the bill came to less.
+      </Notice>
+    );
+  }
   if (state !== 'unconfirmed') return null;
 
   function confirmPaid() {
-    const paypal = method === 'paypal' && { providerOrderId: gatewayId };
+    const paypal = method === 'paypal' && { providerOrderId: gatewayId, reference: captureId };
     const meta = { confirmedByHand: true };
     void recordAttempt(id, { method, amount: ticket.payable, meta, ...paypal });
-  }
-  function ruleOut() {
-    dropAttempt(id);
-    onDropped?.();
   }
   return (
     <Notice tone="warn" title={`${subject}: it may have gone through`} className="text-left">
@@ -52,7 +77,7 @@ export function AttemptNotice({ attempt, onDropped }: AttemptNoticeProps) {
       </p>
       <div className="mt-3 flex flex-wrap gap-2">
         {gatewayId && (
-          <Button variant="primary" icon="refresh" onClick={() => checkAttempt(attempt)}>
+          <Button variant="primary" icon="refresh" onClick={() => checkAttempt(attempt, true)}>
             Check again
           </Button>
         )}

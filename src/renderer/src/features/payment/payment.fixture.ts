@@ -1,6 +1,7 @@
 // Runs the payment store against a real main process, with requests that a test can fail.
 import type { Order } from '@shared/routes/orders';
-import { afterAll, beforeAll, beforeEach, expect } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, expect } from 'vitest';
+import { jsonLine, startTerminal, type TestTerminal } from '../../../../../test/card-terminal';
 import { openShop, type ShopTokens } from '../../../../../test/shop';
 import { startTill, type TestTill } from '../../../../../test/till';
 import type { BridgeReply } from '../../../../window-bridge/api';
@@ -8,8 +9,10 @@ import { useApp } from '../../state/store';
 import { useToasts } from '../../state/toasts';
 import { useCart } from '../cart/cart';
 import type { PaymentOptions } from './bill';
+import { startSale } from './card/card-sale';
 import { createPayment, type PaymentStore } from './payment';
 import { attemptOn, useAttempts } from './recorder/attempts';
+import type { Ticket } from './recorder/ticket';
 
 export let till: TestTill;
 export let tokens: ShopTokens;
@@ -64,6 +67,56 @@ export const savedOrder = () =>
 
 export async function addLines(...prices: number[]) {
   for (const price of prices) await useCart.getState().addCustom('Bread', price);
+}
+
+/** The stored order of a charge. */
+export const orderOf = ({ orderId: id }: Ticket) => till.ask('orders:get', { id }, tokens.cashier);
+export const attempts = () => useAttempts.getState().attempts;
+
+export function currentTicket(): Ticket {
+  const { ticket } = state();
+  if (!ticket) throw new Error('No charge was started.');
+  return ticket;
+}
+
+/** Rings up 20 and chooses how to charge it. */
+export async function choose(stage: 'card' | 'upi' | 'paypal', options?: Partial<PaymentOptions>) {
+  await addLines(20);
+  await open(options);
+  await payment.charge(stage);
+  return currentTicket();
+}
+
+/** The test's card terminal; see `connectTerminal`. */
+export let terminal: TestTerminal;
+
+/** Connects a new card terminal for each test of the file. */
+export function connectTerminal(): void {
+  beforeEach(async () => {
+    terminal = await startTerminal('json_lines');
+    const config = { ...terminal.config, autoPrintOnApproval: 1, printMerchantCopy: 0 } as const;
+    await till.ask('terminal:saveConfig', config, tokens.manager);
+  });
+  afterEach(() => terminal.stop());
+}
+
+/** Starts a sale. Returns a function that makes the terminal respond. */
+export async function present(ticket: Ticket) {
+  const sale = startSale(ticket);
+  await terminal.nextRequest();
+  return (response: object = {}) => {
+    terminal.send(jsonLine({ status: 'approved', authCode: 'A7', ...response }));
+    return sale;
+  };
+}
+
+/** Refuses what needs a session, until the returned function is called. */
+export function lockTill(): () => void {
+  const refusal = { ok: false, error: 'Please sign in to continue.', code: 'NO_SESSION' };
+  intercept = async (route, forward) => (route === 'attempts:save' ? forward() : refusal);
+  return () => {
+    intercept = (_, forward) => forward();
+  };
 }
 
 /** Fails the route's next request, either before it is handled or by losing its response. */

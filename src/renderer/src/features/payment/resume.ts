@@ -1,15 +1,24 @@
-// Picks up the payments that a reload or a restart interrupted.
+// Picks up the payments that a reload, a restart or a locked till interrupted.
 import { quiet } from '../../lib/api';
 import { resumeSale } from './card/card-sale';
 import { checkCapture } from './paypal/capture';
-import { type Attempt, loadAttempts, updateAttempt } from './recorder/attempts';
+import {
+  type Attempt,
+  loadAttempts,
+  needsCashier,
+  updateAttempt,
+  useAttempts,
+} from './recorder/attempts';
 import { recordAttempt } from './recorder/recorder';
 import { retireCode } from './upi/gateway-code';
 
-/** Asks the terminal service or the gateway how the attempt ended. */
-export async function checkAttempt(attempt: Attempt): Promise<void> {
+/**
+ * Asks the terminal service or the gateway how the attempt ended. `mayCapture` lets PayPal take an
+ * approved payment now, which only the cashier can decide.
+ */
+export async function checkAttempt(attempt: Attempt, mayCapture: boolean): Promise<void> {
   if (attempt.method === 'paypal') {
-    await checkCapture(attempt);
+    await checkCapture(attempt, mayCapture);
   } else if (attempt.method === 'upi') {
     updateAttempt(attempt.id, { state: 'offered' });
     await retireCode(attempt);
@@ -19,16 +28,27 @@ export async function checkAttempt(attempt: Attempt): Promise<void> {
 }
 
 async function resume(attempt: Attempt): Promise<void> {
-  const { id, state, gatewayId } = attempt;
-  if (state === 'recording') {
+  const { id, state, gatewayId, awaitsSignIn } = attempt;
+  if (state === 'recording' || awaitsSignIn) {
     updateAttempt(id, { state: 'unrecorded' });
     await recordAttempt(id);
-  } else if (state === 'charging' || (gatewayId && state !== 'unrecorded')) {
-    await checkAttempt(attempt);
+  } else if (
+    state === 'charging' ||
+    state === 'offered' ||
+    (state === 'unconfirmed' && gatewayId)
+  ) {
+    await checkAttempt(attempt, false);
   }
 }
 
+/** Call this whenever somebody who may take payments has signed in. */
 export async function resumePayments(): Promise<void> {
   const { shopId } = await quiet('account:link');
-  await Promise.all(loadAttempts(shopId).map(resume));
+  const interrupted = await loadAttempts(shopId);
+  const { attempts } = useAttempts.getState();
+  await Promise.all(
+    attempts
+      .filter((attempt) => interrupted.includes(attempt) || needsCashier(attempt))
+      .map(resume),
+  );
 }

@@ -2,6 +2,7 @@
 import { call } from '../client';
 import { account } from './account';
 import { android } from './android';
+import { attempts } from './attempts';
 import { auth } from './auth';
 import { branches } from './branches';
 import { catalog } from './catalog';
@@ -38,6 +39,7 @@ export const api = {
   raw: call,
   account,
   android,
+  attempts,
   auth,
   branches,
   catalog,

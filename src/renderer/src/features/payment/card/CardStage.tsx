@@ -16,9 +16,10 @@ export interface CardStageProps extends StageProps {
 export function CardStage(props: CardStageProps) {
   const isCard = props.method === 'card';
   const config = useLoad(() => api.terminal.configQuiet(), [], { enabled: isCard });
-  if (!isCard) return <ManualCard {...props} />;
-  if (config.data)
-    return config.data.enabled ? <TerminalSale {...props} /> : <ManualCard {...props} />;
+  const [isByHand, setByHand] = useState(false);
+  if (!isCard || isByHand) return <ManualCard {...props} />;
+  if (config.data?.enabled) return <TerminalSale {...props} onManual={() => setByHand(true)} />;
+  if (config.data) return <ManualCard {...props} canConnect />;
   if (!config.error) return <Waiting>Checking the card terminal…</Waiting>;
   return (
     <div className="flex flex-col items-start gap-4">
@@ -36,7 +37,12 @@ const HEADINGS = {
   member: 'Charge to member tab',
 };
 
-function ManualCard({ method, ticket, onBack }: CardStageProps) {
+interface ManualCardProps extends CardStageProps {
+  /** Mentions that a terminal can be connected. */
+  canConnect?: boolean;
+}
+
+function ManualCard({ method, ticket, canConnect = false, onBack }: ManualCardProps) {
   const [reference, setReference] = useState('');
   const attempt = useAttempt(ticket.orderId);
   const isCard = method === 'card';
@@ -94,7 +100,7 @@ function ManualCard({ method, ticket, onBack }: CardStageProps) {
           </div>
         </>
       )}
-      {isCard && (
+      {canConnect && (
         <p className="text-xs leading-relaxed text-balance text-muted">
           Connect your card machine in <b>Settings → Card machine</b> and the amount will be sent to
           it automatically, with the receipt printed only once the bank approves.

@@ -8,7 +8,7 @@ import { AttemptNotice } from '../AttemptNotice';
 import { Amount, BackButton, type StageProps } from '../parts';
 import { needsCashier, useAttempt } from '../recorder/attempts';
 import { isOnScreen } from '../recorder/recorder';
-import { cancelSale, type SaleOutcome, startSale, useLastSale } from './card-sale';
+import { cancelSale, type SaleOutcome, startSale, useSaleOutcomes } from './card-sale';
 import { isLive, useTerminalStatus } from './use-terminal-status';
 
 type Progress = Pick<TerminalProgress, 'phase' | 'message'>;
@@ -28,11 +28,16 @@ const LOOKS = {
   failed: { icon: 'x', style: 'bg-danger-soft text-danger', title: 'Payment not completed' },
 } as const;
 
-export function TerminalSale({ ticket, onBack }: StageProps) {
+export interface TerminalSaleProps extends StageProps {
+  /** Called when the cashier chooses to enter the card by hand. */
+  onManual: () => void;
+}
+
+export function TerminalSale({ ticket, onBack, onManual }: TerminalSaleProps) {
   const attempt = useAttempt(ticket.orderId);
   const [progress, setProgress] = useState<Progress | null>(null);
   const [isVisited, setVisited] = useState(false);
-  const last = useLastSale((sale) => (sale.orderId === ticket.orderId ? sale.outcome : undefined));
+  const last = useSaleOutcomes((outcomes) => outcomes[ticket.orderId]);
   // Until this visit's sale has started, the last outcome belongs to an earlier one.
   const outcome = isVisited ? last : undefined;
   usePush('terminal:progress', setProgress);
@@ -80,12 +85,7 @@ export function TerminalSale({ ticket, onBack }: StageProps) {
         </div>
         <Amount value={ticket.payable} size={56} />
         {attempt && <AttemptNotice attempt={attempt} onDropped={isApproved ? onBack : undefined} />}
-        {hasFailed && !attempt && (
-          <Notice tone="muted" title="No receipt has been printed" className="text-left">
-            Nothing was charged and the ticket is still open. Retry on the terminal, or go back and
-            take another payment method.
-          </Notice>
-        )}
+        {hasFailed && !attempt && <Uncharged isUnreachable={outcome?.unreachable} />}
         <div className="mt-auto flex flex-wrap justify-center gap-2.5 empty:hidden">
           {isRunning && (
             <Button variant="danger" size="lg" icon="x" onClick={cancelSale}>
@@ -95,6 +95,11 @@ export function TerminalSale({ ticket, onBack }: StageProps) {
           {hasFailed && !attempt && (
             <>
               <BackButton onClick={onBack}>Another method</BackButton>
+              {outcome?.unreachable && (
+                <Button size="lg" onClick={onManual}>
+                  Take it by hand
+                </Button>
+              )}
               <Button variant="primary" size="lg" icon="refresh" onClick={start}>
                 Retry the card
               </Button>
@@ -104,6 +109,16 @@ export function TerminalSale({ ticket, onBack }: StageProps) {
       </div>
       <Steps phase={progress?.phase} isRunning={isRunning} outcome={outcome} />
     </div>
+  );
+}
+
+function Uncharged({ isUnreachable = false }) {
+  return (
+    <Notice tone="muted" title="No receipt has been printed" className="text-left">
+      {isUnreachable
+        ? 'Nothing was sent to the terminal and the ticket is still open. Retry, or type the amount into the terminal yourself and confirm the payment here.'
+        : 'Nothing was charged and the ticket is still open. Retry on the terminal, or go back and take another payment method.'}
+    </Notice>
   );
 }
 

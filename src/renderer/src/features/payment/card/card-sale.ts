@@ -9,6 +9,7 @@ import {
   addAttempt,
   attemptOn,
   dropAttempt,
+  saveAttempt,
   updateAttempt,
 } from '../recorder/attempts';
 import { isOnScreen, recordAttempt } from '../recorder/recorder';
@@ -16,8 +17,13 @@ import { assertPayable, type Payment, type Ticket } from '../recorder/ticket';
 
 export type SaleOutcome = Pick<SaleResult, 'approved' | 'message'> & Partial<SaleResult>;
 
-/** How the latest sale ended, for the card stage. */
-export const useLastSale = create<{ orderId?: string; outcome?: SaleOutcome }>(() => ({}));
+/** By order id, how its latest sale ended. For the card stage. */
+export const useSaleOutcomes = create<Readonly<Record<string, SaleOutcome | undefined>>>(
+  () => ({}),
+);
+
+const setOutcome = ({ orderId }: Ticket, outcome?: SaleOutcome) =>
+  useSaleOutcomes.setState({ [orderId]: outcome });
 
 function paymentOf(result: SaleResult, { payable }: Ticket): Payment {
   const { cardScheme: scheme, maskedPan, terminalRef, tip: tipOnTerminal } = result;
@@ -32,22 +38,23 @@ function paymentOf(result: SaleResult, { payable }: Ticket): Payment {
   };
 }
 
-function decline({ id, ticket: { orderId } }: Attempt, outcome: SaleOutcome): void {
-  useLastSale.setState({ orderId, outcome });
+function decline({ id, ticket }: Attempt, outcome: SaleOutcome): void {
+  setOutcome(ticket, outcome);
   dropAttempt(id);
-  if (!isOnScreen(orderId)) toast.warn('The card payment was not completed.', outcome.message);
+  if (!isOnScreen(ticket.orderId))
+    toast.warn('The card payment was not completed.', outcome.message);
 }
 
 async function finish(attempt: Attempt, result: SaleResult | null): Promise<void> {
   const { id, ticket } = attempt;
   if (result?.approved) {
-    useLastSale.setState({ orderId: ticket.orderId, outcome: result });
+    setOutcome(ticket, result);
     await recordAttempt(id, paymentOf(result, ticket));
   } else if (result && !result.unconfirmed) {
     decline(attempt, result);
   } else {
     const message = result?.message ?? 'The till lost track of this sale before it ended.';
-    useLastSale.setState({ orderId: ticket.orderId, outcome: { approved: false, message } });
+    setOutcome(ticket, { approved: false, message });
     updateAttempt(id, { state: 'unconfirmed', problem: message });
   }
 }
@@ -60,7 +67,7 @@ export async function resumeSale(attempt: Attempt): Promise<void> {
 /** Does nothing while the order has another attempt. Never rejects. */
 export async function startSale(ticket: Ticket): Promise<void> {
   if (attemptOn(ticket.orderId)) return;
-  useLastSale.setState({}, true);
+  setOutcome(ticket);
   const attempt = addAttempt({ ticket, method: 'card', state: 'charging' });
   const sale = {
     amount: ticket.payable,
@@ -69,7 +76,7 @@ export async function startSale(ticket: Ticket): Promise<void> {
   };
   let isSent = false;
   try {
-    await assertPayable(ticket);
+    await Promise.all([assertPayable(ticket), saveAttempt(attempt)]);
     isSent = true;
     await finish(attempt, await quiet('terminal:sale', sale));
   } catch (error) {

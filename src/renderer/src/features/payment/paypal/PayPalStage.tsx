@@ -1,4 +1,5 @@
 // Takes a PayPal payment: the customer scans the approval link, and the till captures the funds.
+import { textOf } from '@shared/values';
 import { useEffect, useEffectEvent } from 'react';
 import { api, quiet } from '../../../lib/api';
 import { currencyCode } from '../../../lib/format';
@@ -13,15 +14,20 @@ import { capturePayment } from './capture';
 const POLL_MS = 2500;
 const QR_SIZE = 280;
 
-async function createOrder({ orderId, orderNo, payable }: Ticket) {
-  const { ok, error, providerOrderId, approveUrl } = await quiet('paypal:createOrder', {
+/** A repeated request returns the order of an earlier try, which may be approved or paid by now. */
+const APPROVED: readonly unknown[] = ['APPROVED', 'COMPLETED'];
+
+async function createOrder({ orderId, orderNo, payable, meta }: Ticket) {
+  const { ok, error, providerOrderId, approveUrl, status } = await quiet('paypal:createOrder', {
     orderId,
     orderNo: orderNo ?? 'new',
     amount: payable,
     currency: currencyCode(),
     description: `Order ${orderNo}`,
+    share: textOf(meta.share),
   });
-  if (ok && providerOrderId && approveUrl) return { providerOrderId, approveUrl };
+  if (ok && providerOrderId && (approveUrl || APPROVED.includes(status)))
+    return { providerOrderId, approveUrl };
   throw new Error(error ?? 'PayPal did not return a checkout link.');
 }
 
@@ -38,7 +44,7 @@ export function PayPalStage({ ticket, onBack }: StageProps) {
     let isWatching = true;
     const timer = setInterval(async () => {
       const order = await quiet('paypal:getOrder', { providerOrderId }).catch(toastFailure);
-      if (!isWatching || !['APPROVED', 'COMPLETED'].includes(order?.status ?? '')) return;
+      if (!isWatching || !APPROVED.includes(order?.status)) return;
       stop();
       void onApproved(providerOrderId);
     }, POLL_MS);

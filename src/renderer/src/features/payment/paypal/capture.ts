@@ -1,55 +1,86 @@
 // Captures an approved PayPal order and records it. The capture outlives the screen.
 import type { PayPalCaptureResult } from '@shared/routes/paypal';
 import { quiet } from '../../../lib/api';
-import { describeFailure } from '../../../state';
-import { type Attempt, addAttempt, dropAttempt, updateAttempt } from '../recorder/attempts';
-import { recordAttempt } from '../recorder/recorder';
+import { describeFailure, toast } from '../../../state';
+import {
+  type Attempt,
+  addAttempt,
+  dropAttempt,
+  saveAttempt,
+  updateAttempt,
+} from '../recorder/attempts';
+import { isOnScreen, recordAttempt } from '../recorder/recorder';
 import { assertPayable, type Ticket } from '../recorder/ticket';
 
-const failed = (error: unknown): PayPalCaptureResult => ({
-  ok: false,
-  error: describeFailure(error),
-});
+const PENDING = 'PayPal is still checking this payment and may take the money later.';
 
-/** PayPal responds to a repeated capture as it did the first time, so this never charges twice. */
+const unknown = (error: string): PayPalCaptureResult => ({ ok: false, error, isOpen: true });
+
+/** PayPal runs a repeated capture only once, so this never charges twice. */
 const capture = ({ gatewayId: providerOrderId = '' }: Attempt) =>
-  quiet('paypal:capture', { providerOrderId }).catch(failed);
+  quiet('paypal:capture', { providerOrderId }).catch((error) => unknown(describeFailure(error)));
+
+/** Asks PayPal what has come of a capture, if it knows of one. */
+async function findCapture(
+  { gatewayId: providerOrderId = '' }: Attempt,
+  otherwise: (status?: string) => PayPalCaptureResult | Promise<PayPalCaptureResult>,
+): Promise<PayPalCaptureResult> {
+  try {
+    const order = await quiet('paypal:getOrder', { providerOrderId });
+    if (!order.ok) return unknown(order.error ?? 'PayPal could not be asked.');
+    return order.capture ?? (await otherwise(order.status));
+  } catch (error) {
+    return unknown(describeFailure(error));
+  }
+}
 
 /** Returns why nothing was captured, or null if the attempt goes on. */
 async function finish(attempt: Attempt, result: PayPalCaptureResult): Promise<string | null> {
   const { id, ticket, gatewayId: providerOrderId } = attempt;
-  if (!result.ok) {
+  const { ok, isOpen, captureId, capturedAmount, error } = result;
+  if (ok) {
+    const amount = capturedAmount ?? ticket.payable;
+    const reference = captureId ?? providerOrderId;
+    await recordAttempt(id, { method: 'paypal', amount, reference, providerOrderId });
+  } else if (isOpen) {
+    updateAttempt(id, { state: 'unconfirmed', problem: captureId ? PENDING : error, captureId });
+  } else {
     dropAttempt(id);
-    return result.error ?? 'The payment was approved but could not be captured.';
+    return error ?? 'The payment was approved but could not be captured.';
   }
-  const amount = result.capturedAmount ?? ticket.payable;
-  const reference = result.captureId ?? providerOrderId;
-  await recordAttempt(id, { method: 'paypal', amount, reference, providerOrderId });
   return null;
 }
 
-/** Finds out whether a capture that gave no result took the money. Returns as `finish` does. */
-export async function checkCapture(attempt: Attempt, error?: string): Promise<string | null> {
+/**
+ * Finds out whether a capture that gave no result took the money. Unless `mayCapture`, an order that
+ * PayPal has not captured stays as it is: the customer may have paid in another way since.
+ */
+export async function checkCapture(attempt: Attempt, mayCapture: boolean): Promise<void> {
   updateAttempt(attempt.id, { state: 'charging' });
-  const providerOrderId = attempt.gatewayId ?? '';
-  const order = await quiet('paypal:getOrder', { providerOrderId }).catch(failed);
-  if (order.ok && order.status !== 'COMPLETED') return finish(attempt, { ok: false, error });
-  const result = order.ok ? await capture(attempt) : order;
-  if (result.status) return finish(attempt, result);
-  updateAttempt(attempt.id, { state: 'unconfirmed', problem: result.error });
-  return null;
+  const result = await findCapture(attempt, (status) => {
+    if (mayCapture) return capture(attempt);
+    return status === 'APPROVED'
+      ? unknown('The customer approved it, but PayPal has not taken the money yet.')
+      : { ok: false };
+  });
+  const error = await finish(attempt, result);
+  if (error && !isOnScreen(attempt.ticket.orderId)) {
+    toast.warn('The PayPal payment was not completed.', error);
+  }
 }
 
 /** Throws when nothing was captured. */
 export async function capturePayment(ticket: Ticket, gatewayId: string): Promise<void> {
   const attempt = addAttempt({ ticket, gatewayId, method: 'paypal', state: 'charging' });
-  await assertPayable(ticket).catch((error) => {
+  await Promise.all([assertPayable(ticket), saveAttempt(attempt)]).catch((error) => {
     dropAttempt(attempt.id);
     throw error;
   });
-  const result = await capture(attempt);
-  const error = await (result.status
-    ? finish(attempt, result)
-    : checkCapture(attempt, result.error));
+  const first = await capture(attempt);
+  const isAnswered = first.ok || first.captureId !== undefined;
+  const result = isAnswered
+    ? first
+    : await findCapture(attempt, () => (first.isOpen ? capture(attempt) : first));
+  const error = await finish(attempt, result);
   if (error) throw new Error(error);
 }

@@ -1,5 +1,6 @@
 // Finishes a payment that was recorded after its screen had closed.
 
+import { describeGivenBack, overpaidBy } from '@shared/given-back';
 import { isStayCharge } from '@shared/kitchen';
 import { r2 } from '@shared/money';
 import { clamp, round3 } from '@shared/numbers';
@@ -15,6 +16,7 @@ import { attach } from '../bill';
 import { METHOD_NAMES } from '../methods';
 import { PAY_LATER_FAILED, savePayLater } from '../pay-later';
 import { printAfterPayment } from '../receipt';
+import { addAttempt, saveAttempt } from './attempts';
 import type { Recorded } from './recorder';
 
 /** Clears a settled order off the register. Whatever was rung up since stays, as a new ticket. */
@@ -45,17 +47,39 @@ async function completePayLater({ order, ticket, fullyPaid }: Recorded): Promise
   });
 }
 
-export async function finishLate(recorded: Recorded): Promise<void> {
-  const { ticket, payment, fullyPaid, balanceDue } = recorded;
-  const order = await completePayLater(recorded);
-  const isOnCredit = order.creditedAt !== null;
-  const isSettled = fullyPaid || isOnCredit;
+/** Leaves a notice if the bill came to less than what it has now taken. Returns whether it did. */
+function askToGiveBack({ ticket, payment, fullyPaid }: Recorded, order: Order): boolean {
+  const rows = fullyPaid ? overpaidBy(order) : [];
+  if (rows.length === 0) return false;
+  const problem = describeGivenBack(rows, money);
+  const { method } = payment;
+  const notice = addAttempt({
+    ticket: { ...ticket, orderNo: order.orderNo },
+    payment,
+    method,
+    problem,
+    state: 'overpaid',
+  });
+  saveAttempt(notice).catch(console.error);
+  return true;
+}
 
+function announce({ payment, fullyPaid, balanceDue }: Recorded, order: Order): void {
+  const isOnCredit = order.creditedAt !== null;
   const rest = isOnCredit ? `is on pay later for ${order.customerName}` : 'is still to collect';
   toast.success(
     `${METHOD_NAMES[payment.method]} payment of ${money(payment.amount)} recorded on ${order.orderNo}.`,
     fullyPaid ? 'The bill is paid in full.' : `${money(balanceDue)} ${rest}.`,
   );
+}
+
+export async function finishLate(recorded: Recorded): Promise<void> {
+  const { ticket, payment, fullyPaid } = recorded;
+  const order = await completePayLater(recorded);
+  const isOnCredit = order.creditedAt !== null;
+  const isSettled = fullyPaid || isOnCredit;
+
+  if (!askToGiveBack(recorded, order)) announce(recorded, order);
   if (isSettled) void printAfterPayment(order, ticket.seat, fullyPaid ? payment.method : undefined);
   if (isOnCredit) emitCreditChanged();
 

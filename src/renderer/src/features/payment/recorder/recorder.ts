@@ -5,12 +5,13 @@ import { capturedOf } from '@shared/orders';
 import type { Order, TenderResult } from '@shared/routes/orders';
 import { useEffect, useEffectEvent } from 'react';
 import { create } from 'zustand';
-import { quiet } from '../../../lib/api';
+import { ApiError, quiet } from '../../../lib/api';
 import { money } from '../../../lib/format';
-import { confirm, describeFailure, toastFailure } from '../../../state';
+import { confirm, describeFailure, toast, toastFailure } from '../../../state';
 import { useCart } from '../../cart/cart';
 import { isOnRegister } from '../../cart/save-ticket';
 import { attach } from '../bill';
+import { METHOD_NAMES } from '../methods';
 import {
   type Attempt,
   addAttempt,
@@ -20,7 +21,7 @@ import {
   updateAttempt,
 } from './attempts';
 import { finishLate } from './late';
-import { type Payment, shareChangeOf, type Ticket, tenderOf } from './ticket';
+import { isSameTransfer, type Payment, shareChangeOf, type Ticket, tenderOf } from './ticket';
 
 export interface Recorded extends TenderResult {
   ticket: Ticket;
@@ -71,8 +72,10 @@ function findRecorded({ id, payment }: Attempt, order: Order | null): TenderResu
   if (!order) return null;
   const paypalId = payment?.providerOrderId;
   const found = capturedOf(order.payments).find(
-    ({ meta, providerOrderId }) =>
-      meta.takenId === id || (paypalId && providerOrderId === paypalId),
+    (stored) =>
+      stored.meta.takenId === id ||
+      (paypalId && stored.providerOrderId === paypalId) ||
+      (payment && isSameTransfer(stored, payment)),
   );
   return found ? resultOf(order, Number(found.meta.change ?? 0)) : null;
 }
@@ -104,12 +107,23 @@ async function deliver({ id, ticket }: Attempt, payment: Payment, result: Tender
 }
 
 async function record(attempt: Attempt, payment: Payment, isNew: boolean): Promise<void> {
-  updateAttempt(attempt.id, { state: 'recording', payment });
+  updateAttempt(attempt.id, { state: 'recording', payment, awaitsSignIn: false });
   try {
     await deliver(attempt, payment, await send({ ...attempt, payment }, payment, isNew));
   } catch (error) {
-    updateAttempt(attempt.id, { state: 'unrecorded', problem: describeFailure(error) });
-    toastFailure(error, 'That payment could not be recorded.');
+    // An error code means that nobody who may take payments is signed in.
+    const awaitsSignIn = error instanceof ApiError && error.code !== undefined;
+    const problem = describeFailure(error);
+    updateAttempt(attempt.id, { state: 'unrecorded', problem, awaitsSignIn });
+    if (awaitsSignIn) {
+      const name = METHOD_NAMES[payment.method];
+      toast.warn(
+        `${name} payment of ${money(payment.amount)} taken.`,
+        'It is recorded once a cashier signs in.',
+      );
+    } else {
+      toastFailure(error, 'That payment could not be recorded.');
+    }
   }
 }
 

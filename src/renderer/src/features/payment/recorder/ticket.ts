@@ -1,7 +1,13 @@
 // A snapshot of what a payment is for, taken before any money moves.
 import { BALANCE_TOLERANCE, r2 } from '@shared/money';
 import { isStepAllowed } from '@shared/order-steps';
-import type { CartLine, CartOrder, Order, TenderInput } from '@shared/routes/orders';
+import type {
+  CartLine,
+  CartOrder,
+  Order,
+  Payment as OrderPayment,
+  TenderInput,
+} from '@shared/routes/orders';
 import { quiet } from '../../../lib/api';
 import type { PayLaterForm } from '../pay-later';
 
@@ -40,6 +46,12 @@ export interface Payment {
   providerOrderId?: string;
   meta?: Record<string, unknown>;
 }
+
+/** Whether a stored payment is the one that the UPI gateway reports: a UTR names one transfer. */
+export const isSameTransfer = (stored: OrderPayment, { meta, reference }: Payment): boolean =>
+  stored.method === 'upi' &&
+  Boolean(meta?.gateway && reference) &&
+  stored.reference?.toUpperCase() === reference?.toUpperCase();
 
 /** The ticket for paying `payable` on a saved order, outside the register. */
 export function orderTicket(order: Order, payable: number, meta: Ticket['meta'] = {}): Ticket {

@@ -48,7 +48,7 @@ export function AutoUpiStage({ ticket, onBack, onManual }: StageProps & { onManu
       mark={<UpiLogo height={22} />}
       amount={ticket.payable}
     >
-      {phase === 'waiting' && <StatusLine>Waiting for the payment…</StatusLine>}
+      {phase === 'waiting' && !attempt && <StatusLine>Waiting for the payment…</StatusLine>}
       {attempt && <AttemptNotice attempt={attempt} onDropped={onBack} />}
       {!attempt && phase !== 'paid' && (
         <>
@@ -99,7 +99,7 @@ function Code({ view }: { view: CodeView }) {
           <img
             src={code.image}
             alt="UPI payment QR code"
-            className={cx('size-full min-h-0 object-contain', phase !== 'waiting' && 'opacity-15')}
+            className={cx('size-full min-h-0 object-cover', phase !== 'waiting' && 'opacity-15')}
           />
         ) : (
           phase === 'waiting' && (

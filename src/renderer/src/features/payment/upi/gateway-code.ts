@@ -1,4 +1,6 @@
 // Watches a gateway's UPI code until it is paid or can no longer be, also after the cashier left.
+import { capturedOf } from '@shared/orders';
+import type { Payment as OrderPayment } from '@shared/routes/orders';
 import type { UpiGatewayQr, UpiGatewayQrStatus } from '@shared/routes/upi';
 import { api, quiet } from '../../../lib/api';
 import { money } from '../../../lib/format';
@@ -9,10 +11,11 @@ import {
   attemptOn,
   dropAttempt,
   getAttempt,
+  saveAttempt,
   updateAttempt,
 } from '../recorder/attempts';
 import { recordAttempt } from '../recorder/recorder';
-import { assertPayable, type Payment, type Ticket } from '../recorder/ticket';
+import { assertPayable, isSameTransfer, type Payment, type Ticket } from '../recorder/ticket';
 
 const FIRST_CHECK_MS = 2500;
 const CHECK_EVERY_MS = 3000;
@@ -48,17 +51,34 @@ function paymentOf({ ticket, gatewayId: qrId }: Attempt, status: UpiGatewayQrSta
   };
 }
 
+const isConfirmedByHand = ({ method, reference, meta }: OrderPayment): boolean =>
+  method === 'upi' && !reference && !meta.gateway;
+
 /** If the bill took another payment meanwhile, this may be the same money: the cashier decides. */
 async function recordLeftCode(attempt: Attempt, payment: Payment): Promise<void> {
   const { id, ticket } = attempt;
-  const order = await quiet('orders:get', { id: ticket.orderId }).catch(() => null);
+  const order = await quiet('orders:get', { id: ticket.orderId }).catch((error) => {
+    // Checked again at the next sign-in.
+    updateAttempt(id, { state: 'unconfirmed', problem: describeFailure(error) });
+  });
+  if (order === undefined) return;
+  const payments = capturedOf(order?.payments ?? []);
+  if (payments.some((earlier) => isSameTransfer(earlier, payment))) return dropAttempt(id);
   if (!attemptOn(ticket.orderId) && (order?.paid ?? 0) <= ticket.paid) {
     return recordAttempt(id, payment);
   }
-  const problem = 'It arrived after another payment was started on this bill.';
-  updateAttempt(id, { state: 'unrecorded', payment, problem });
+  const isMaybeRecorded = payments.some(
+    (earlier) => isConfirmedByHand(earlier) && earlier.amount === payment.amount,
+  );
+  const problem = isMaybeRecorded
+    ? 'The bill has a UPI payment of this amount that was confirmed by hand.'
+    : 'It arrived after another payment was started on this bill.';
+  updateAttempt(id, { state: 'unrecorded', payment, problem, isMaybeRecorded });
   toast.warn(`A UPI payment of ${money(payment.amount)} has arrived.`, problem);
 }
+
+const UNASKED = 'Razorpay could not be asked whether its code was paid.';
+const PENDING = 'The customer has paid, but Razorpay has not confirmed the payment yet.';
 
 /** Closes a code that is no longer shown, and records anything that was paid on it. */
 export async function retireCode(attempt: Attempt): Promise<void> {
@@ -72,11 +92,9 @@ export async function retireCode(attempt: Attempt): Promise<void> {
       status = await readStatus(attempt);
     }
     if (status && hasMoney(status)) return recordLeftCode(attempt, paymentOf(attempt, status));
-    const isExpired = Date.now() > expiresAt;
-    if (status && (status.state === 'closed' || isExpired)) return dropAttempt(id);
-    if (isExpired) {
-      const problem = 'Razorpay could not be asked whether its code was paid.';
-      return updateAttempt(id, { state: 'unconfirmed', problem });
+    if (status?.state === 'closed') return dropAttempt(id);
+    if (Date.now() > expiresAt) {
+      return updateAttempt(id, { state: 'unconfirmed', problem: status ? PENDING : UNASKED });
     }
     await pause(RECHECK_LEFT_MS);
   }
@@ -100,6 +118,12 @@ export async function offerCode(
   }
   const { id: gatewayId, expiresAt } = code;
   const attempt = addAttempt({ ticket, gatewayId, expiresAt, method: 'upi', state: 'offered' });
+  try {
+    await saveAttempt(attempt);
+  } catch (error) {
+    show({ phase: 'error', message: describeFailure(error) });
+    return retireCode(attempt);
+  }
   show({ phase: 'waiting', code });
   await pause(FIRST_CHECK_MS, left);
   while (!left.aborted) {
@@ -109,11 +133,9 @@ export async function offerCode(
       show({ phase: 'paid', code });
       return recordAttempt(attempt.id, paymentOf(attempt, status));
     }
-    if (status && (status.state === 'closed' || Date.now() > expiresAt)) {
-      show({ phase: 'expired', code });
-      break;
-    }
+    if (status && (status.state === 'closed' || Date.now() > expiresAt)) break;
     await pause(CHECK_EVERY_MS, left);
   }
   await retireCode(attempt);
+  if (!getAttempt(attempt.id)) show({ phase: 'expired', code });
 }
