@@ -30,6 +30,21 @@ export async function listSerialPorts(): Promise<SerialPortInfo[]> {
   }
 }
 
+const HANG_UP_CHECK_MS = 1000;
+
+/**
+ * On Linux a pulled cable can make every read return nothing at once, and the library then reads on
+ * for ever instead of closing the port. Asking for the baud rate fails on such a line.
+ */
+function closeAfterHangUp(port: SerialPort): void {
+  if (process.platform !== 'linux') return;
+  const timer = setInterval(() => {
+    if (!port.isOpen) return clearInterval(timer);
+    port.port?.getBaudRate().catch(() => port.isOpen && port.close());
+  }, HANG_UP_CHECK_MS);
+  timer.unref();
+}
+
 export class SerialTransport extends Transport {
   readonly kind = 'serial';
   readonly target: string;
@@ -62,6 +77,7 @@ export class SerialTransport extends Transport {
     port.on('data', (chunk: Buffer) => this.emitData(chunk));
     port.on('error', ({ message }) => this.emitClose(message));
     port.on('close', () => this.emitClose('The serial port was closed.'));
+    closeAfterHangUp(port);
     this.port = port;
   }
 
