@@ -36,13 +36,20 @@ function findRoom(neededBytes: number, freeBytes: number, newestFirst: readonly 
 const formatSize = (bytes: number): string =>
   bytes < 1e9 ? `${Math.ceil(bytes / 1e6)} MB` : `${Math.ceil(bytes / 1e8) / 10} GB`;
 
+/** A file system that can't tell counts as empty, because a backup matters more than this check. */
+const getFreeBytes = (folder: string): Promise<number> =>
+  statfs(folder).then(
+    ({ bavail, bsize }) => bavail * bsize,
+    () => Infinity,
+  );
+
 /** Throws when not even the database fits. */
 export async function planRoom(folder: string, { database, media }: BackupSize): Promise<Room> {
-  const { bavail, bsize } = await statfs(folder);
+  const freeBytes = await getFreeBytes(folder);
   const backups = listBackups(folder);
-  const complete = findRoom(database + media, bavail * bsize, backups);
+  const complete = findRoom(database + media, freeBytes, backups);
   if (complete.missing === 0) return { discard: complete.discard, missingForMedia: 0 };
-  const bare = findRoom(database, bavail * bsize, backups);
+  const bare = findRoom(database, freeBytes, backups);
   if (bare.missing === 0) return { discard: bare.discard, missingForMedia: complete.missing };
   throw new Error(
     `There is no room for a backup. Free ${formatSize(bare.missing)} on this computer's disk, then try again.`,
