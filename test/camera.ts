@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import sharp from 'sharp';
 import { prepareZXingModule, writeBarcode } from 'zxing-wasm/writer';
-import { findBrowser } from '../src/main/platform/browser';
+import { findBrowser } from '../src/main/platform/find-browser';
 
 export type FakeCamera = Awaited<ReturnType<typeof installCamera>>;
 

@@ -3,7 +3,7 @@ import { fileURLToPath } from 'node:url';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { build, type Rolldown } from 'vite';
 import { afterAll, beforeAll, beforeEach } from 'vitest';
-import { findBrowser } from '../src/main/platform/browser';
+import { findBrowser } from '../src/main/platform/find-browser';
 
 const BUILD_TIMEOUT_MS = 120_000;
 const POLICY = "default-src 'self'; style-src 'self' 'unsafe-inline'; img-src 'self' data:";

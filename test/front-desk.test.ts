@@ -8,7 +8,7 @@ import { HOUR_MS, MAX_DOCUMENT_BYTES } from '@shared/stay';
 import sharp from 'sharp';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { sql } from '../src/main/database/sql';
-import { findBrowser } from '../src/main/platform/browser';
+import { findBrowser } from '../src/main/platform/find-browser';
 import { closeShopWindow, openShopWindow, till, token } from './shop-window';
 import {
   button,

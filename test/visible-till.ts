@@ -7,7 +7,7 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { chromium } from 'playwright-core';
 import { appDir } from '../src/main/platform/app';
-import { findBrowser } from '../src/main/platform/browser';
+import { findBrowser } from '../src/main/platform/find-browser';
 
 const NOBODY = { uid: 65534, gid: 65534 };
 const isRoot = process.getuid?.() === 0;

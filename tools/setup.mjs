@@ -111,7 +111,7 @@ function installSystemPackages(packages) {
 /** Runs the till's own browser search and returns its error message, or null on success. */
 async function getBrowserError() {
   const { tsImport } = await import('tsx/esm/api');
-  const { findBrowser } = await tsImport('../src/main/platform/browser.ts', import.meta.url);
+  const { findBrowser } = await tsImport('../src/main/platform/find-browser.ts', import.meta.url);
   try {
     findBrowser();
     return null;

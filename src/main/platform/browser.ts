@@ -1,61 +1,8 @@
-// Finds an installed Chromium-family browser and starts it without network access.
+// Starts the browser without network access, and stops it.
 import { spawn } from 'node:child_process';
-import { accessSync, constants } from 'node:fs';
-import { delimiter, join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { type Connection, connect } from './connection';
-
-const WINDOWS_BROWSERS = [
-  'Microsoft\\Edge\\Application\\msedge.exe',
-  'Google\\Chrome\\Application\\chrome.exe',
-  'Chromium\\Application\\chrome.exe',
-];
-const MAC_BROWSERS = ['Google Chrome', 'Microsoft Edge', 'Chromium'];
-const LINUX_BROWSERS = [
-  'google-chrome-stable',
-  'google-chrome',
-  'chromium',
-  'chromium-browser',
-  'microsoft-edge-stable',
-  'microsoft-edge',
-];
-
-function isExecutable(path: string): boolean {
-  try {
-    accessSync(path, constants.X_OK);
-    return true;
-  } catch {
-    return false;
-  }
-}
-
-function candidatePaths(): string[] {
-  const { env, platform } = process;
-  if (platform === 'win32') {
-    return [env['ProgramFiles(x86)'], env.ProgramFiles, env.LOCALAPPDATA].flatMap((folder) =>
-      folder ? WINDOWS_BROWSERS.map((name) => join(folder, name)) : [],
-    );
-  }
-  if (platform === 'darwin') {
-    return MAC_BROWSERS.map((name) => `/Applications/${name}.app/Contents/MacOS/${name}`);
-  }
-  return (env.PATH ?? '')
-    .split(delimiter)
-    .concat('/usr/bin', '/snap/bin')
-    .flatMap((folder) => LINUX_BROWSERS.map((name) => join(folder, name)));
-}
-
-export function findBrowser(): string {
-  const configured = process.env.PELLUVO_BROWSER;
-  if (configured && !isExecutable(configured)) {
-    throw new Error(`PELLUVO_BROWSER names "${configured}", which is no program on this computer.`);
-  }
-  const found = configured ?? candidatePaths().find(isExecutable);
-  if (found) return found;
-  throw new Error(
-    'The till shows its window in a browser and found none: install Microsoft Edge, Google Chrome or Chromium.',
-  );
-}
+import { findBrowser, MIN_BROWSER_VERSION } from './find-browser';
 
 const NO_NETWORK_FLAGS = [
   // HTTP requests are intercepted by the till. These flags block the rest: WebSockets, DNS, WebRTC and
@@ -93,10 +40,17 @@ const NO_PROMPT_FLAGS = [
   '--password-store=basic',
   '--use-mock-keychain',
   // The browser only reads the last --disable-features flag, so list every feature here.
-  '--disable-features=CalculateNativeWinOcclusion,Translate,MediaRouter,PaintHolding,msForceBrowserSignIn',
+  '--disable-features=CalculateNativeWinOcclusion,Translate,MediaRouter,PaintHolding,msForceBrowserSignIn,msImplicitSignin',
 ];
 
+/** Edge restarts itself in a compatibility mode or as administrator, and loses our pipe by that. */
+const NO_RESTART_FLAGS = ['--edge-skip-compat-layer-relaunch', '--do-not-de-elevate'];
+
 const CLOSE_TIMEOUT_MS = 3000;
+/** After a restart, a slow computer can take half a minute to open a browser. */
+const START_TIMEOUT_MS = 60_000;
+const NO_RESPONSE =
+  'The browser does not let Pelluvo use its window. Ask whoever manages this computer to allow "remote debugging" in Microsoft Edge, then start Pelluvo again.';
 
 export interface Browser extends Connection {
   /** Resolves when the process has exited. `wasRequested` is true if `close` was called first. */
@@ -119,6 +73,7 @@ export function startBrowser(options: {
     ...NO_NETWORK_FLAGS,
     ...NO_THROTTLING_FLAGS,
     ...NO_PROMPT_FLAGS,
+    ...NO_RESTART_FLAGS,
     '--remote-debugging-pipe',
     `--user-data-dir=${options.profile}`,
     // The default headless screen is only 800 × 600.
@@ -150,9 +105,16 @@ export function startBrowser(options: {
   // Kill the browser when we exit, so that a relaunched till can lock the same profile.
   const kill = () => child.kill('SIGKILL');
   process.on('exit', kill);
+  /** Ends a browser that runs but can't be used. */
+  const giveUp = (reason: string) => {
+    connection.end(new Error(reason));
+    kill();
+  };
+  const startTimer = setTimeout(() => giveUp(NO_RESPONSE), START_TIMEOUT_MS);
   const exited = new Promise<{ wasRequested: boolean }>((resolve) => {
     const end = (reason: string) => {
       process.off('exit', kill);
+      clearTimeout(startTimer);
       connection.end(new Error(reason));
       resolve({ wasRequested: isClosing });
     };
@@ -171,6 +133,13 @@ export function startBrowser(options: {
     .then(({ product }) => {
       hasStarted = true;
       version = product;
+      clearTimeout(startTimer);
+      const major = /\/(\d+)/.exec(product)?.[1];
+      if (Number(major) < MIN_BROWSER_VERSION) {
+        giveUp(
+          `The browser on this computer is too old for Pelluvo (version ${major}). In Microsoft Edge, choose Help → About to update it, then start Pelluvo again.`,
+        );
+      }
     })
     // A failed start reaches the caller through its own first command.
     .catch(() => {});

@@ -15,7 +15,7 @@ export interface Connection extends Session {
    * it.
    */
   share(): ConnectOverCDPTransport;
-  /** Rejects all pending and future commands with this error. */
+  /** Rejects all pending and future commands with this error; the first one counts. */
   end(reason: Error): void;
 }
 
@@ -136,8 +136,8 @@ export function connect(output: Writable, input: Readable): Connection {
       return guest;
     },
     end(reason) {
-      endReason = reason;
-      for (const command of pending.values()) command.reject(reason);
+      endReason ??= reason;
+      for (const command of pending.values()) command.reject(endReason);
       pending.clear();
       guest?.onclose?.(reason.message);
     },

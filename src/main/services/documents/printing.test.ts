@@ -24,7 +24,7 @@ import {
 import { openShop, type ShopTokens } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
 import { sql } from '../../database/sql';
-import { findBrowser } from '../../platform/browser';
+import { findBrowser } from '../../platform/find-browser';
 import { previewHtml } from './bill';
 import { paperOf, toPdf } from './pdf';
 import { escposRaster, renderBill } from './raster';

@@ -1,7 +1,7 @@
 // A customer's order on the practice website, from the form to the till.
 import { chromium } from 'playwright-core';
 import { expect, it, onTestFinished, vi } from 'vitest';
-import { findBrowser } from '../../../../src/main/platform/browser';
+import { findBrowser } from '../../../../src/main/platform/find-browser';
 import { ASHA, openBusiness, startOnlineTill } from '../../../../test/online';
 
 it("takes cents, and brings a restaurant's order as a take-away without service charge", async () => {
