@@ -47,7 +47,10 @@ buildIfChanged();
 // `--second` opens another till, with data of its own, beside the one that is running.
 const secondTill = `--user-data-dir=${join(root, '.till', 'second')}`;
 const given = process.argv.slice(2).map((arg) => (arg === '--second' ? secondTill : arg));
-const args = ['out/main/index.js', '--key-file', ...given];
+// A virus scanner that inspects TLS has its own certificate, which only the system's store knows.
+const trustSystem = '--use-system-ca';
+const nodeFlags = process.allowedNodeEnvironmentFlags.has(trustSystem) ? [trustSystem] : [];
+const args = [...nodeFlags, 'out/main/index.js', '--key-file', ...given];
 if (!hasScreen && !args.includes('--headless')) {
   console.log(
     'There is no screen here, so the till runs without a visible window. See it with: npm run pictures',

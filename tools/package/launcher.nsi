@@ -38,7 +38,8 @@ FunctionEnd
 ; Waits for the till to exit. Leaves its exit code in $0, or 1 if it could not be started.
 Function RunTill
   ${GetParameters} $0
-  StrCpy $1 '"$EXEDIR\${NODE}" "$EXEDIR\out\main\index.js" $0'
+  ; A virus scanner that inspects TLS has its own certificate, which only Windows' store knows.
+  StrCpy $1 '"$EXEDIR\${NODE}" --use-system-ca "$EXEDIR\out\main\index.js" $0'
   ; STARTUPINFOW and PROCESS_INFORMATION. The plug-in doesn't align fields, so padding is explicit.
   System::Call '*(i 104, i 0, p 0, p 0, p 0, i 0, i 0, i 0, i 0, i 0, i 0, i 0, i ${STARTF_USESTDHANDLES}, i 0, i 0, p 0, p 0, p $LogHandle, p $LogHandle) p .r2'
   System::Call '*(p 0, p 0, i 0, i 0) p .r3'
