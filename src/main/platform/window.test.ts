@@ -7,10 +7,11 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import sharp from 'sharp';
-import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { afterAll, beforeAll, expect, it, onTestFinished, vi } from 'vitest';
 import type { WindowApi } from '../../window-bridge/api';
 import { configureShell } from './app';
 import { pickFiles, pickFolder } from './dialogs';
+import { findBrowser } from './find-browser';
 import { openExternal } from './links';
 import { openWindow, type TillWindow } from './window';
 
@@ -336,6 +337,25 @@ it('calls onClosed once, and drops later pushes', async () => {
   expect(onClosed.mock.calls).toEqual([[undefined]]);
 });
 
+/** Creates a program that stands in for the browser, and makes the till use it. */
+async function useBrowser(script: string): Promise<void> {
+  const program = join(folder, 'browser.sh');
+  await writeFile(program, `#!/bin/sh\n${script}\n`, { mode: 0o755 });
+  vi.stubEnv('PELLUVO_BROWSER', program);
+  onTestFinished(() => void vi.unstubAllEnvs());
+}
+
+const open = (built = 'page') =>
+  openWindow({ pageDir: join(folder, built), mediaDir: () => mediaDir, onRequest, onClosed });
+
+it('fills a screen that is too small for it', async () => {
+  await useBrowser(`exec "${findBrowser()}" "$@" "--screen-info={1366x768}"`);
+  const small = await open();
+  const getWindow = () => small.session.send('Browser.getWindowForTarget');
+  await expect.poll(getWindow).toMatchObject({ bounds: { windowState: 'maximized' } });
+  await small.close();
+});
+
 it.each([
   ['page-not-built', '', 'has not been built yet'],
   ['page', '/nowhere/browser', 'PELLUVO_BROWSER names "/nowhere/browser"'],
@@ -343,9 +363,27 @@ it.each([
 ])('rejects with the reason when it cannot open: %s %s', async (built, browser, reason) => {
   vi.stubEnv('PELLUVO_BROWSER', browser || undefined);
   onClosed.mockClear();
-  const pageDir = join(folder, built);
-  const opening = openWindow({ pageDir, mediaDir: () => mediaDir, onRequest, onClosed });
-  await expect(opening).rejects.toThrow(reason);
+  await expect(open(built)).rejects.toThrow(reason);
   expect(onClosed).not.toHaveBeenCalled();
   vi.unstubAllEnvs();
+});
+
+it.runIf(process.platform === 'linux')(
+  'asks for an update of a browser that is too old',
+  async () => {
+    // Responds to the first command, and then to nothing else, as the end of that browser is awaited.
+    const version = '{"id":1,"result":{"product":"Edg/92.0.902.67"}}';
+    await useBrowser(`printf '${version}\\0' >&4\nexec sleep 60`);
+    await expect(open()).rejects.toThrow(/too old for Pelluvo \(version 92\)/);
+  },
+);
+
+it('says so when the browser does not let it use the window', async () => {
+  await useBrowser('exec sleep 60');
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const opening = open();
+  const refused = expect(opening).rejects.toThrow('allow "remote debugging"');
+  await vi.advanceTimersByTimeAsync(60_000);
+  await refused;
 });

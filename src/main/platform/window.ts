@@ -103,6 +103,18 @@ async function changeBounds(
   if (next) await browser.send('Browser.setWindowBounds', { windowId, bounds: next });
 }
 
+/** The register needs its whole height, and a small screen would cut off its buttons. */
+async function maximizeIfTooLarge(
+  browser: Browser,
+  targetId: string,
+  session: Session,
+): Promise<void> {
+  const { result } = await session.send<{ result: { value: boolean } }>('Runtime.evaluate', {
+    expression: `screen.availWidth < ${DEFAULT_SIZE.width} || screen.availHeight < ${DEFAULT_SIZE.height}`,
+  });
+  if (result.value) await changeBounds(browser, targetId, () => ({ windowState: 'maximized' }));
+}
+
 /** All persistent state is in this process, so a crashed page can simply be reloaded. */
 function reloadAfterCrash(session: Session): void {
   const logFailure = (error: unknown) =>
@@ -183,6 +195,8 @@ export async function openWindow(options: WindowOptions): Promise<TillWindow> {
     },
   });
   reloadAfterCrash(session);
+  // If this fails, the window keeps its size.
+  maximizeIfTooLarge(browser, targetId, session).catch(() => {});
   // Otherwise Back (Alt+Left, a mouse button) would return to the blank first page. The browser
   // refuses to clear the history while a navigation is pending, so this waits for the load.
   session.on('Page.domContentEventFired', () => {
