@@ -33,7 +33,7 @@ let page: Page;
 
 const poll = <Value>(read: () => Value) =>
   expect.poll(read, { timeout: TIMEOUT_MS, interval: 200 });
-const button = (name: string) => page.getByRole('button', { name });
+const button = (name: string | RegExp) => page.getByRole('button', { name });
 const built = (version: string, file: string) => join(wine.folder, version, file);
 const programDir = () => join(wine.home, 'AppData/Local/Programs/Pelluvo');
 const dataDir = () => join(wine.home, 'AppData/Roaming/Pelluvo');
@@ -194,6 +194,20 @@ describe.runIf(canRunWine())('the Windows package', () => {
     expect(await ask('orders:get', { id: 'first-sale' })).toMatchObject({ status: 'paid' });
     expect(await ask('account:link')).toMatchObject({ hasKey: true });
     await poll(() => readdirSync(programDir()).sort()).toEqual(['Uninstall.exe', 'app']);
+  });
+
+  it('opens for its owner when Windows cannot decrypt its key, as after a move to a new computer', async () => {
+    await ask('sys:quit');
+    const key = join(dataDir(), 'secure', 'master.dpapi');
+    writeFileSync(key, readFileSync(key).reverse());
+    void launch();
+    await useNextWindow();
+    await page.getByRole('textbox', { name: /^Email/ }).fill(ASHA.email);
+    await page.getByLabel(/^Password/).fill(ASHA.password);
+    await button('Sign in').last().click();
+    await button(/Pantry/).click();
+    await unlock();
+    expect(await ask('orders:get', { id: 'first-sale' })).toMatchObject({ status: 'paid' });
   });
 
   it('relaunches, and leaves the data behind when it is uninstalled', async () => {

@@ -1,7 +1,7 @@
 // Secrets under a real keyring, without one, and with the development till's key file.
 import { execFile, execFileSync } from 'node:child_process';
 import { existsSync } from 'node:fs';
-import { mkdir, mkdtemp, rm, stat, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, readdir, rm, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -50,6 +50,35 @@ it.runIf(process.platform === 'linux')(
     expect(await isAvailableAtStart).toBe(true);
   },
 );
+
+/** Stands in for Windows' encryption: only the user who protected a key can open it. */
+const windows = vi.hoisted(() => ({ user: 1 }));
+vi.mock('@primno/dpapi', () => ({
+  Dpapi: {
+    protectData: (data: Uint8Array) => Buffer.from([windows.user, ...data]),
+    unprotectData(data: Uint8Array) {
+      if (data[0] !== windows.user) throw new Error('Key not valid for use in specified state.');
+      return data.subarray(1);
+    },
+  },
+}));
+
+it('makes a new key when Windows cannot open the old one, which it keeps', async () => {
+  vi.spyOn(process, 'platform', 'get').mockReturnValue('win32');
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  configureShell({ userData: folder });
+  await openSecrets();
+  const encrypted = encryptText('from the old computer');
+
+  windows.user = 2;
+  await openSecrets();
+  expect(() => decryptText(encrypted)).toThrow();
+  const own = encryptText('from this one');
+  await openSecrets();
+  expect(decryptText(own)).toBe('from this one');
+  const files = await readdir(join(folder, 'secure'));
+  expect(files.sort()).toEqual(['master.dpapi', expect.stringContaining('.unreadable-')]);
+});
 
 it.runIf(process.platform === 'linux')('stores nothing where there is no keyring', async () => {
   vi.stubEnv('DBUS_SESSION_BUS_ADDRESS', '');

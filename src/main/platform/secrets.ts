@@ -47,10 +47,21 @@ async function readOrCreate(file: string, create: () => Uint8Array): Promise<Buf
 /** The keyring library needs the Visual C++ runtime, which a fresh Windows may lack. */
 async function keyFromDpapi(): Promise<Buffer> {
   const { Dpapi } = await import('@primno/dpapi');
-  const protectedKey = await readOrCreate(join(userDataDir(), 'secure', 'master.dpapi'), () =>
-    Dpapi.protectData(randomBytes(KEY_BYTES), null, 'CurrentUser'),
-  );
-  return Buffer.from(Dpapi.unprotectData(protectedKey, null, 'CurrentUser'));
+  const file = join(userDataDir(), 'secure', 'master.dpapi');
+  const create = () => Dpapi.protectData(randomBytes(KEY_BYTES), null, 'CurrentUser');
+  const open = (key: Buffer) => Buffer.from(Dpapi.unprotectData(key, null, 'CurrentUser'));
+  const stored = await readOrCreate(file, create);
+  try {
+    return open(stored);
+  } catch (error) {
+    // The data folder came from another computer, or the Windows password was reset. The secrets are
+    // lost: the owner signs in again, which links the till anew.
+    console.error(`The key to the till's secrets can't be opened: ${messageOf(error)}`);
+  }
+  // Created first: if DPAPI itself fails, the old key stays in place.
+  const fresh = create();
+  await renameFile(file, `${file}.unreadable-${Date.now()}`);
+  return open(await readOrCreate(file, () => fresh));
 }
 
 let hasLoggedKeyFile = false;
