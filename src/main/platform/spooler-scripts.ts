@@ -68,6 +68,9 @@ public static class PelluvoRawPrint {
 [PelluvoRawPrint]::Send($env:PELLUVO_PRINTER, [IO.File]::ReadAllBytes($env:PELLUVO_RAW_FILE))
 `;
 
+/** Matches printers that write a file or send a fax, and ask for its name or number each time. */
+export const VIRTUAL_PRINTER = String.raw`PDF|XPS|OneNote|\bFax\b`;
+
 /**
  * Prints PELLUVO_PDF_FILE through the driver, on paper matching the page size. Windows has no command
  * that prints a PDF, so each page is rendered with Windows.Data.Pdf and printed with System.Drawing.
@@ -98,6 +101,7 @@ $job = New-Object System.Drawing.Printing.PrintDocument
 $job.DocumentName = 'Pelluvo receipt'
 $job.PrintController = New-Object System.Drawing.Printing.StandardPrintController
 if ($env:PELLUVO_PRINTER) { $job.PrinterSettings.PrinterName = $env:PELLUVO_PRINTER }
+elseif (-not $env:PELLUVO_ASK -and $job.PrinterSettings.PrinterName -match '${VIRTUAL_PRINTER}') { 'missing'; return }
 if (-not $job.PrinterSettings.IsValid) { 'missing'; return }
 $job.PrinterSettings.Copies = [int16]$env:PELLUVO_COPIES
 $job.PrinterSettings.Collate = $true

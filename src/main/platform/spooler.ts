@@ -5,7 +5,13 @@ import { join } from 'node:path';
 import { tempDir } from './app';
 import { NO_PRINTER, type Printer, type PrintJob } from './print-job';
 import { type RunOptions, run } from './run';
-import { DEFAULT_PRINTER_PS, PRINT_PDF_PS, PRINTERS_PS, RAW_PRINT_PS } from './spooler-scripts';
+import {
+  DEFAULT_PRINTER_PS,
+  PRINT_PDF_PS,
+  PRINTERS_PS,
+  RAW_PRINT_PS,
+  VIRTUAL_PRINTER,
+} from './spooler-scripts';
 
 const POWERSHELL_FLAGS = [
   '-NoProfile',
@@ -88,8 +94,12 @@ export async function listPrinters(): Promise<Printer[]> {
   return names.map((name) => ({ name, displayName: name }));
 }
 
-/** Null if there is none or it can't be read. Not through reg.exe, which garbles non-ASCII names. */
+/**
+ * Null if it can't be read, or is a virtual one: every sale would open a save dialog. Not through
+ * reg.exe, which garbles non-ASCII names.
+ */
 export async function defaultPrinterName(): Promise<string | null> {
   const device = await powershell(DEFAULT_PRINTER_PS, { timeoutMs: 10_000 }).catch(() => '');
-  return device.split(',')[0]?.trim() || null;
+  const name = device.split(',')[0]?.trim() ?? '';
+  return name && !new RegExp(VIRTUAL_PRINTER, 'i').test(name) ? name : null;
 }

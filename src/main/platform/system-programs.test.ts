@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { saveFile } from './dialogs';
 import { openExternal, showItem } from './links';
+import { defaultPrinterName } from './printers';
 
 let folder: string;
 
@@ -62,5 +63,22 @@ describe.runIf(process.platform === 'linux')('on Linux', () => {
     await fakeProgram('dbus-send', 'exit 1');
     await showItem(awkward);
     expect(await argsOf('xdg-open')).toEqual(['/tmp']);
+  });
+});
+
+describe.runIf(process.platform === 'linux')('on Windows', () => {
+  beforeEach(() => void vi.spyOn(process, 'platform', 'get').mockReturnValue('win32'));
+  afterEach(() => void vi.restoreAllMocks());
+
+  it.each([
+    ['Counter,winspool,Ne00:', 'Counter'],
+    ['Microsoft Print to PDF,winspool,Ne01:', null],
+    ['Microsoft XPS Document Writer,winspool,Ne02:', null],
+    ['An OneNote 16 senden,winspool,nul:', null],
+    ['Fax,winspool,Ne03:', null],
+    ['', null],
+  ])('takes the default printer "%s" as %s', async (device, name) => {
+    await fakeProgram('powershell.exe', `echo "${device}"`);
+    expect(await defaultPrinterName()).toBe(name);
   });
 });

@@ -71,7 +71,9 @@ function PrinterChoice({ printers, chosen }: { printers: PrinterInfo[]; chosen: 
         defaultLabel={
           systemDefault
             ? `Windows default (${systemDefault.displayName})`
-            : 'Windows default printer'
+            : window.api.platform === 'win32'
+              ? 'Choose a printer'
+              : 'Default printer'
         }
         missingLabel={`${chosen} (not installed)`}
       />
