@@ -22,7 +22,7 @@ function launch({ program, args, verbatim = false }: Command): Promise<void> {
     const child = spawn(program, args, {
       detached: true,
       stdio: 'ignore',
-      windowsHide: true,
+      // Not `windowsHide`, which would also hide the window that is meant to open.
       windowsVerbatimArguments: verbatim,
     });
     const timer = setTimeout(resolve, LAUNCH_GRACE_MS);

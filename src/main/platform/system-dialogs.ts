@@ -15,6 +15,7 @@ const WINDOWS_SCRIPTS = {
   save: `$dialog = New-Object System.Windows.Forms.SaveFileDialog
 $dialog.InitialDirectory = [IO.Path]::GetDirectoryName($env:PELLUVO_DIALOG_VALUE)
 $dialog.FileName = [IO.Path]::GetFileName($env:PELLUVO_DIALOG_VALUE)
+$dialog.DefaultExt = [IO.Path]::GetExtension($env:PELLUVO_DIALOG_VALUE)
 if ($dialog.ShowDialog($owner) -eq 'OK') { $dialog.FileName }`,
   folder: `$dialog = New-Object System.Windows.Forms.FolderBrowserDialog
 $dialog.Description = $env:PELLUVO_DIALOG_VALUE
@@ -66,7 +67,9 @@ function linuxCommands(dialog: Dialog): Command[] {
 /** Returns the chosen path, null when cancelled, or undefined when the program isn't installed. */
 function runDialog({ program, args, env }: Command): Promise<string | null | undefined> {
   return new Promise((resolve, reject) => {
-    const options = { env: { ...process.env, ...env }, windowsHide: true };
+    // Not `windowsHide`, which can also hide the dialog. The till runs without a console window, and
+    // PowerShell then opens none either.
+    const options = { env: { ...process.env, ...env } };
     execFile(program, args, options, (error, stdout, stderr) => {
       const path = stdout.replace(/\r?\n$/, '');
       if (!error) resolve(path || null);

@@ -15,6 +15,7 @@ import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
 import { openShop, PINS } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
 import { getDb } from '../../database/store';
+import { failureText } from './failure';
 
 let userData: string;
 let file: string;
@@ -106,4 +107,12 @@ it('rolls back a sale on a full disk, and accepts the next once there is space',
 
   getDb().pragma('max_page_count = 100000');
   expect((await sell()).ok).toBe(true);
+});
+
+it('names the file that another program holds open', () => {
+  // Only Windows refuses to write such a file.
+  const busy = { code: 'EBUSY', syscall: 'open', path: join(userData, 'receipt-12.pdf') };
+  expect(failureText(Object.assign(new Error('EBUSY: resource busy'), busy))).toBe(
+    '"receipt-12.pdf" is open in another program. Close it there, then try again.',
+  );
 });

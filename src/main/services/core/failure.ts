@@ -1,6 +1,6 @@
 // Maps SQLite and file-system errors to messages a cashier can act on.
 import { existsSync, statfsSync } from 'node:fs';
-import { dirname } from 'node:path';
+import { basename, dirname } from 'node:path';
 import Database from 'better-sqlite3';
 import { businessDir, isDataNewer } from '../../database/store';
 import { userDataDir } from '../../platform/app';
@@ -51,6 +51,9 @@ function diskMessage({ code, path, syscall }: NodeJS.ErrnoException): string | n
   if (code === 'ENOSPC' || code === 'EDQUOT') return DISK_FULL;
   // Sockets and child processes fail with the same codes.
   const isFile = path !== undefined && !syscall?.startsWith('spawn');
+  if (isFile && code === 'EBUSY') {
+    return `"${basename(path)}" is open in another program. Close it there, then try again.`;
+  }
   if (isFile && (code === 'EACCES' || code === 'EPERM' || code === 'EROFS')) {
     return permissionMessage(path);
   }
