@@ -108,8 +108,9 @@ export function taxRows(lines: readonly TaxLine[], billTax: number, split: unkno
   if (split !== 'cgst_sgst' || !(billTax > 0)) return [];
   const byRate = new Map<number, number>();
   for (const line of lines) {
-    if (!(line.ratePct > 0)) continue;
     const tax = taxOn(line.amount, line.ratePct, line.inclusive);
+    // A free line would print rows of 0.00.
+    if (!(tax > 0)) continue;
     byRate.set(line.ratePct, (byRate.get(line.ratePct) ?? 0) + tax);
   }
   const sum = [...byRate.values()].reduce((total, tax) => total + tax, 0);
