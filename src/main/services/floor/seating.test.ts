@@ -94,6 +94,19 @@ it('seats a party once, and closes its cover only when every bill is settled', a
   expect(sql(`SELECT 1 FROM audit_log WHERE action = 'table.seated'`).all()).toHaveLength(2);
 });
 
+it('voids a bill with nothing on it when its cover is closed, but none that took money', async () => {
+  const [a] = await openFloor();
+  const cover = await seat(a);
+  const [empty, partPaid] = [await ringUp(cover.id), await ringUp(cover.id)];
+  await till.ask('orders:tender', { orderId: partPaid, method: 'card', amount: 2 }, token);
+  sql('DELETE FROM order_items').run();
+  expect(errorOf(await close(cover.id))).toBe('There is still an unsettled bill on this table.');
+  await till.ask('orders:tender', { orderId: partPaid, method: 'card', amount: 100 }, token);
+  await close(cover.id);
+  expect((await till.ask('orders:get', { id: empty }, token))?.status).toBe('void');
+  expect(await statuses()).toEqual(['needs_bussing', 'available']);
+});
+
 it('moves an open cover with its bill to a space that has none', async () => {
   const [a, b] = await openFloor();
   await till.ask('tables:book', { tableId: a, name: 'Lena' }, token);

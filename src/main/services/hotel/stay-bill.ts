@@ -77,16 +77,20 @@ function saveBill(cover: CoverRow, bill: Order | null, due: StayChargeLine[], us
   );
 }
 
+interface SyncOptions {
+  now?: number;
+  /** For changed terms: the bill isn't left as another till's clock or date format would have it. */
+  isExact?: boolean;
+}
+
 /**
  * Bills what the stay's other bills don't carry. It writes only when that has changed: a new revision
- * would fail the cashier's next save. With `isExact`, for changed terms, the bill isn't left as
- * another till's clock or date format would have it.
+ * would fail the cashier's next save.
  */
 export function syncStayBill(
   sessionId: string,
   userId: string,
-  now = Date.now(),
-  isExact = false,
+  { now = Date.now(), isExact = false }: SyncOptions = {},
 ): StayBill {
   const cover = stayRow(sessionId);
   const charges = stayCharges(cover, now);

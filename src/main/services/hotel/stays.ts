@@ -90,7 +90,7 @@ export function checkIn(input: CheckInInput, userId: string) {
       },
     );
     clearOwnBooking(room.id, cover.opened_at);
-    const { orderId } = syncStayBill(cover.id, userId, cover.opened_at);
+    const { orderId } = syncStayBill(cover.id, userId, { now: cover.opened_at });
     // After everything that can be refused, because a rollback doesn't delete files.
     storeDocuments(cover.id, room.code, documents, userId);
     audit(userId, 'stay.checked_in', 'table', room.id, {
@@ -117,7 +117,7 @@ export function updateStay(sessionId: string, patch: StayPatch, userId: string) 
 
   // If the bill can't be saved now, the new terms stay and the next sync applies them.
   writeTerms(cover, { ...patch, checkOutAt });
-  const { charges } = syncStayBill(sessionId, userId, Date.now(), true);
+  const { charges } = syncStayBill(sessionId, userId, { isExact: true });
   const session = findSession(cover);
   audit(userId, 'stay.updated', 'table', cover.table_id, {
     fields: sentFields(patch),
