@@ -49,8 +49,12 @@ const NO_RESTART_FLAGS = ['--edge-skip-compat-layer-relaunch', '--do-not-de-elev
 const CLOSE_TIMEOUT_MS = 3000;
 /** After a restart, a slow computer can take half a minute to open a browser. */
 const START_TIMEOUT_MS = 60_000;
-const NO_RESPONSE =
+/** A policy that forbids debugging leaves the window blank. */
+const NOT_ALLOWED =
   'The browser does not let Pelluvo use its window. Ask whoever manages this computer to allow "remote debugging" in Microsoft Edge, then start Pelluvo again.';
+
+const tooOld = (version: number): string =>
+  `The browser on this computer is too old for Pelluvo (version ${version}). In Microsoft Edge, choose Help → About to update it, then start Pelluvo again.`;
 
 export interface Browser extends Connection {
   /** Resolves when the process has exited. `wasRequested` is true if `close` was called first. */
@@ -95,13 +99,6 @@ export function startBrowser(options: {
   let hasStarted = false;
   let isClosing = false;
   let startError = '';
-  stderr.on('data', (text: Buffer) => {
-    // Keep only the first error, as later ones follow from it. D-Bus errors are harmless.
-    startError ||= /(?:ERROR|FATAL):(?!dbus)[^\]]*\] (.+)/.exec(text.toString())?.[1] ?? '';
-    if (startError.startsWith('No usable sandbox')) {
-      startError = 'install the package "chromium-sandbox", then start again.';
-    }
-  });
   // Kill the browser when we exit, so that a relaunched till can lock the same profile.
   const kill = () => child.kill('SIGKILL');
   process.on('exit', kill);
@@ -110,7 +107,16 @@ export function startBrowser(options: {
     connection.end(new Error(reason));
     kill();
   };
-  const startTimer = setTimeout(() => giveUp(NO_RESPONSE), START_TIMEOUT_MS);
+  const startTimer = setTimeout(() => giveUp(NOT_ALLOWED), START_TIMEOUT_MS);
+  stderr.on('data', (chunk: Buffer) => {
+    const text = chunk.toString();
+    if (text.includes('remote debugging is disallowed')) giveUp(NOT_ALLOWED);
+    // Keep only the first error, as later ones follow from it. D-Bus errors are harmless.
+    startError ||= /(?:ERROR|FATAL):(?!dbus)[^\]]*\] (.+)/.exec(text)?.[1] ?? '';
+    if (startError.startsWith('No usable sandbox')) {
+      startError = 'install the package "chromium-sandbox", then start again.';
+    }
+  });
   const exited = new Promise<{ wasRequested: boolean }>((resolve) => {
     const end = (reason: string) => {
       process.off('exit', kill);
@@ -134,12 +140,8 @@ export function startBrowser(options: {
       hasStarted = true;
       version = product;
       clearTimeout(startTimer);
-      const major = /\/(\d+)/.exec(product)?.[1];
-      if (Number(major) < MIN_BROWSER_VERSION) {
-        giveUp(
-          `The browser on this computer is too old for Pelluvo (version ${major}). In Microsoft Edge, choose Help → About to update it, then start Pelluvo again.`,
-        );
-      }
+      const major = Number(/\/(\d+)/.exec(product)?.[1]);
+      if (major < MIN_BROWSER_VERSION) giveUp(tooOld(major));
     })
     // A failed start reaches the caller through its own first command.
     .catch(() => {});

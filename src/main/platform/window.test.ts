@@ -379,11 +379,17 @@ it.runIf(process.platform === 'linux')(
 );
 
 it('says so when the browser does not let it use the window', async () => {
+  const refusal = 'allow "remote debugging"';
+  await useBrowser(
+    'echo "DevTools remote debugging is disallowed by the system admin." >&2\nexec sleep 60',
+  );
+  await expect(open()).rejects.toThrow(refusal);
+
+  // Edge may not give the reason.
   await useBrowser('exec sleep 60');
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
-  const opening = open();
-  const refused = expect(opening).rejects.toThrow('allow "remote debugging"');
+  const refused = expect(open()).rejects.toThrow(refusal);
   await vi.advanceTimersByTimeAsync(60_000);
   await refused;
 });
