@@ -66,7 +66,8 @@ export function zReport({ from, to, branch }: ReportQuery): ZReport {
   }
   const grossSales = r2(sumOf(groups, ({ amount }) => amount));
   const orderCount = sumOf(groups, ({ orders }) => orders);
-  const { refunds, byMethod } = readPayments(scope);
+  const { refunds, methods } = readPayments(scope);
+  const byMethod = ranked(methods);
   return {
     from,
     to,

@@ -70,13 +70,13 @@ export function chargedTaxLines(
  */
 export function fixTaxRate(order: ChargedBill & Pick<OrderHead, 'id'>): void {
   const taxRate = getSetting('taxRate');
+  if (!(taxRate > 0)) return;
   const items = sql<SoldLine>(
     `SELECT i.line_total AS lineTotal, i.tax_rate AS taxRate, p.tax_inclusive AS taxInclusive
      FROM order_items i LEFT JOIN products p ON p.id = i.product_id
      WHERE i.order_id = ? AND i.voided = 0`,
   ).all(order.id);
-  if (!(taxRate > 0) || items.every((item) => item.taxRate !== 0)) return;
-  if (!findLines(order, items, taxRate)) return;
+  if (items.every((item) => item.taxRate !== 0) || !findLines(order, items, taxRate)) return;
   sql('UPDATE order_items SET tax_rate = ? WHERE order_id = ? AND tax_rate = 0').run(
     taxRate,
     order.id,
