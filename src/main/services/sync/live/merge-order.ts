@@ -28,18 +28,23 @@ const DECISIONS = [
 
 const statusOf = (rows: Rows): OrderStatus => rows.orders?.[0]?.status as OrderStatus;
 
-const textsOf = (rows: LiveRow[] = []): string[] => rows.map((row) => JSON.stringify(row));
+const textsOf = (rows: readonly unknown[] = []): string[] => rows.map((row) => JSON.stringify(row));
 
-/** Room charges are left out: every till rewrites them by itself. */
+/** Every till rewrites room charges by itself. People decide only about their discounts and notes. */
+function decisionOn(line: LiveRow): unknown {
+  const { product_id, discount, notes } = line;
+  if (!isStayCharge({ productId: String(product_id) })) return line;
+  return discount || notes ? [product_id, discount, notes] : null;
+}
+
 function decisionsIn(rows: Rows): string {
   const order = rows.orders?.[0];
   const status = statusOf(rows);
-  const lines = rows.order_items?.filter(
-    (line) => !isStayCharge({ productId: String(line.product_id) }),
-  );
+  const lines = rows.order_items?.map(decisionOn).filter((line) => line !== null);
   return JSON.stringify([
     isUnsettled(status) ? 'unsettled' : status,
-    Boolean(order?.service_charge),
+    // In a hotel it goes by itself when room charges join the bill.
+    order?.business_type !== 'hotel' && Boolean(order?.service_charge),
     DECISIONS.map((column) => order?.[column] ?? null),
     textsOf(lines),
     textsOf(rows.payments).sort(),

@@ -41,12 +41,14 @@ const SECOND_ROUND: Edit = { order: { total: 15 }, lines: [TEA, CAKE], ticket: A
 const PARKED: Edit = { order: { status: 'held' } };
 const CHARGED: Edit = { order: { total: 100 }, lines: [ONE_NIGHT, TEA] };
 const NOTED: Edit = { order: { note: 'Window' } };
+const ROOM_DISCOUNT: Edit = { order: { total: 80 }, lines: [{ ...ONE_NIGHT, discount: 20 }, TEA] };
 
 it.each<[name: string, one: Edit, other: Edit, merged: Edit]>([
   ['a payment and a step in the kitchen', PAID, ACCEPTED, PAID],
   ['a payment and a parked ticket', PAID, PARKED, PAID],
   ['a second round and a step on the first', SECOND_ROUND, SERVED, SECOND_ROUND],
   ['a second round and new room charges', SECOND_ROUND, CHARGED, SECOND_ROUND],
+  ['a discount on the room and new room charges', ROOM_DISCOUNT, CHARGED, ROOM_DISCOUNT],
   ['a note and a step in the kitchen', NOTED, ACCEPTED, { ...NOTED, ...ACCEPTED }],
   ['two steps in the kitchen', SERVED, ACCEPTED, SERVED],
 ])('merges %s of one order, on whichever till', (_, one, other, merged) => {
@@ -65,6 +67,14 @@ it.each<[name: string, one: Edit, other: Edit]>([
 it('keeps a payment screen open while another till rewrites the room charges', () => {
   const tendering: Edit = { order: { status: 'tendering' } };
   expect(merge(tendering, CHARGED)).toEqual(orderCopy(tendering).rows);
+});
+
+it("merges a hotel's new dish with room charges that took the service charge off", () => {
+  const bill = { business_type: 'hotel', service_charge: 1 };
+  const dish: Edit = { order: bill, lines: [TEA, CAKE] };
+  const charged: Edit = { order: { ...bill, service_charge: 0 }, lines: [ONE_NIGHT, TEA] };
+  const agreed = orderCopy({ order: bill }).rows;
+  expect(merge(dish, charged, agreed)).toEqual(orderCopy(dish).rows);
 });
 
 const MEMBER = { name: 'Ann', phone: '1', points: 10, total_spend: 10.1 };
