@@ -88,7 +88,12 @@ it('finds yesterday’s bill, reprints it, e-mails it and refunds half with rest
   expect(mail.inbox.map(({ recipients }) => recipients)).toEqual([['priya@home.test']]);
 
   await button('Refund this receipt').click();
+  await see('The bill was paid $40.00 by cash. Pay this refund in cash.');
+  const restock = page.getByRole('switch', { name: 'Return the items to stock' });
+  await expect.poll(() => restock.isChecked()).toBe(true);
   await button('50%').click();
+  expect(await restock.isChecked()).toBe(false);
+  await restock.click();
   await page.getByLabel('Reason').fill('Stale');
   await button('Refund $20.00').dblclick();
   await approve();
@@ -103,7 +108,7 @@ it('finds yesterday’s bill, reprints it, e-mails it and refunds half with rest
   await see('Last emailed to priya@home.test');
   await button('Refund this receipt').click();
   await see('At most $20.00 remains.');
-  expect(await page.getByRole('switch').isChecked()).toBe(false);
+  expect(await restock.isChecked()).toBe(false);
   await button('Cancel').click();
 });
 

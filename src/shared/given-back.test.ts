@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { describeGivenBack, givenBackOf } from './given-back';
+import { describeGivenBack, givenBackOf, keptOf } from './given-back';
 import type { OrderStatus } from './routes/orders';
 
 type Taken = [method: string, amount: number, status?: string];
@@ -67,6 +67,18 @@ test.each<[string, OrderStatus, number, Taken[], string]>([
   }));
   const rows = givenBackOf({ status, total, creditedAt: null, payments });
   expect(describeGivenBack(rows, (amount) => amount.toFixed(2))).toBe(expected);
+});
+
+test('what a bill kept is its total, whatever was given back', () => {
+  const payments = [
+    { method: 'card', amount: 40, status: 'captured' },
+    { method: 'cash', amount: 20, status: 'captured' },
+    { method: 'cash', amount: -5, status: 'refunded' },
+  ];
+  expect(keptOf({ status: 'refunded', total: 47.5, creditedAt: null, payments })).toEqual([
+    { method: 'card', amount: 40 },
+    { method: 'cash', amount: 7.5 },
+  ]);
 });
 
 test('a collected debt gives back cash, and a card payment only if it was taken twice', () => {

@@ -55,6 +55,18 @@ export function givenBackOf(bill: BillFigures): GivenBack[] {
   return bill.status === 'paid' || bill.status === 'refunded' ? overpaidBy(bill) : [];
 }
 
+/** What the bill kept of its payments, by method. */
+export function keptOf(bill: BillFigures): GivenBack[] {
+  const kept = new Map<string, number>();
+  const add = (method: string, amount: number) =>
+    kept.set(method, r2((kept.get(method) ?? 0) + amount));
+  for (const { status, method, amount } of bill.payments) {
+    if (status === 'captured') add(method, amount);
+  }
+  for (const { method, amount } of givenBackOf(bill)) add(method, -amount);
+  return [...kept].map(([method, amount]) => ({ method, amount })).filter((row) => row.amount > 0);
+}
+
 const METHOD_WORDS: Record<string, string> = {
   gift: 'gift card',
   member: 'member tab',

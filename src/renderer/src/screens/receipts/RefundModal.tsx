@@ -1,13 +1,19 @@
 // The form for giving money back on a paid receipt.
+import { describeGivenBack, keptOf } from '@shared/given-back';
 import { r2 } from '@shared/money';
 import { isRestocked, refundableOf, refundedOf } from '@shared/refunds';
 import type { Order } from '@shared/routes/orders';
 import { useId } from 'react';
-import { money } from '../../lib/format';
-import { toast, useAction, useDraft, useLastValue } from '../../state';
+import { dateTime, money } from '../../lib/format';
+import { toast, useAction, useDraft, useLastValue, useLoad } from '../../state';
 import { Button, Form, FormButtons, Input, Modal, Notice, SwitchRow } from '../../ui';
 import { getUnrecordedPayout } from './payouts';
-import { refundReceipt, UnconfirmedRefund } from './refund';
+import {
+  getReturningPayment,
+  hasRestockedReturn,
+  refundReceipt,
+  UnconfirmedRefund,
+} from './refund';
 
 const SHARES = [
   { label: '25%', share: 0.25 },
@@ -28,27 +34,41 @@ export function RefundModal({ order, ...callbacks }: RefundModalProps) {
   return shown && <RefundForm key={shown.id} opened={shown} open={order !== null} {...callbacks} />;
 }
 
-const initialValues = (order: Order) => ({
-  order,
-  amount: refundableOf(order).toFixed(2),
-  restock: !isRestocked(order),
-});
+const initialValues = (order: Order) => ({ order, amount: refundableOf(order).toFixed(2) });
+
+function restockHint(order: Order, hasReturn: boolean | undefined): string {
+  if (isRestocked(order)) return 'An earlier refund already returned them.';
+  return hasReturn
+    ? 'Some already went back under Stock › Returned items. This would return every item again.'
+    : 'Every item goes back, so leave this off for damaged goods. Record single items under Stock › Returned items.';
+}
 
 function RefundForm(props: Omit<RefundModalProps, 'order'> & { opened: Order; open: boolean }) {
   const { opened, open, onClose, onDone } = props;
-  const { values, set, field } = useDraft({ ...initialValues(opened), reason: '' }, { open });
+  const { values, set, field } = useDraft(
+    { ...initialValues(opened), reason: '', restock: null as boolean | null },
+    { open },
+  );
   const { order, reason } = values;
+  const hasReturn = useLoad(() => hasRestockedReturn(order), [order.id], { enabled: open }).data;
   const payout = getUnrecordedPayout(order);
   const amount = payout?.amount ?? r2(Number(values.amount) || 0);
   const refunded = refundedOf(order);
   const remaining = refundableOf(order);
+  // A part of the money rarely means all of the goods.
+  const returnsAll = amount === remaining && hasReturn === false;
+  const restock = !isRestocked(order) && (values.restock ?? returnsAll);
+  const payment = getReturningPayment(order, amount);
+  const paidBy = describeGivenBack(keptOf(order), money);
   const formId = useId();
 
   const refund = useAction(
     () =>
       refundReceipt({
-        ...values,
+        order,
         amount,
+        reason,
+        restock,
         onOutdated(stored) {
           set(initialValues(stored));
           void onDone();
@@ -132,6 +152,16 @@ function RefundForm(props: Omit<RefundModalProps, 'order'> & { opened: Order; op
             ))}
           </div>
         </fieldset>
+        {!payout && paidBy && (
+          <Notice icon={payment ? 'refresh' : 'cash'}>
+            The bill was paid {paidBy}.{' '}
+            <b>
+              {payment
+                ? `PayPal returns this refund to the payment of ${money(payment.amount)} from ${dateTime(payment.createdAt)}.`
+                : 'Pay this refund in cash.'}
+            </b>
+          </Notice>
+        )}
         <Input
           label="Reason"
           placeholder="Wrong item, quality complaint, duplicate charge…"
@@ -141,19 +171,14 @@ function RefundForm(props: Omit<RefundModalProps, 'order'> & { opened: Order; op
         />
         <SwitchRow
           label="Return the items to stock"
-          hint={
-            isRestocked(order)
-              ? 'An earlier refund already returned them.'
-              : 'Leave this off if the goods were damaged or cannot be resold.'
-          }
+          hint={restockHint(order, hasReturn)}
           disabled={isRestocked(order)}
-          checked={values.restock}
+          checked={restock}
           onChange={(restock) => set({ restock })}
         />
         <p className="text-xs leading-snug text-muted">
           Refunds require manager approval and are written to the audit log with your name against
-          them. PayPal payments are refunded through PayPal automatically where the original capture
-          is still on file.
+          them.
         </p>
       </Form>
     </Modal>

@@ -11,7 +11,13 @@ import { addAttempt, dropAttempt } from '../../features/payment/recorder/attempt
 import { useDialogs } from '../../state/dialogs';
 import { continueBilling, requireOrder, voidTicket } from './order-actions';
 import { getUnrecordedPayout } from './payouts';
-import { type RefundRequest, refundReceipt, UnconfirmedRefund } from './refund';
+import {
+  getReturningPayment,
+  hasRestockedReturn,
+  type RefundRequest,
+  refundReceipt,
+  UnconfirmedRefund,
+} from './refund';
 
 let till: TestTill;
 let tokens: ShopTokens;
@@ -100,6 +106,40 @@ it.each([
   expect(await refund(order)).toBe(refunds.length > 0);
   expect(events).toEqual(steps);
   expect(await refundsOn(order)).toEqual(refunds);
+});
+
+it('returns by PayPal only what is left of one of its payments', async () => {
+  const { id } = await saveOrder();
+  const pay = (reference: string, amount: number) =>
+    till.ask('orders:tender', { orderId: id, method: 'paypal', reference, amount }, token);
+  await pay('C1', 30);
+  const { order } = await pay('C2', 50);
+  expect(getReturningPayment(order, 30)?.reference).toBe('C1');
+  expect(getReturningPayment(order, 50)?.reference).toBe('C2');
+  await refund(order, { amount: 50 });
+  const refunded = await requireOrder(id);
+  expect(getReturningPayment(refunded, 30)?.reference).toBe('C1');
+  expect(getReturningPayment(refunded, 30.01)).toBeUndefined();
+});
+
+it('finds the goods of a receipt that a return has put back into stock', async () => {
+  const { id: productId } = await till.ask(
+    'catalog:saveProduct',
+    { name: 'Lamp', price: 80 },
+    token,
+  );
+  const order = await paidOrder('cash');
+  const giveBack = (restocked: boolean, receiptNo = `#${order.orderNo}`) =>
+    till.ask(
+      'returns:record',
+      { productId, qty: 1, reason: 'Faulty', receiptNo, restocked },
+      token,
+    );
+  await giveBack(false);
+  await giveBack(true, 'another');
+  expect(await hasRestockedReturn(order)).toBe(false);
+  await giveBack(true);
+  expect(await hasRestockedReturn(order)).toBe(true);
 });
 
 it('refuses more than remains before the approval and before PayPal', async () => {

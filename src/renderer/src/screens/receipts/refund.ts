@@ -1,7 +1,9 @@
 // Refunds a receipt: a manager approves, PayPal pays out if it took the money, the till records it.
+import { r2 } from '@shared/money';
+import { printedOrderNo } from '@shared/order-number';
 import { refundedOf, requireRefundAmount } from '@shared/refunds';
-import type { Order } from '@shared/routes/orders';
-import { api } from '../../lib/api';
+import type { Order, Payment } from '@shared/routes/orders';
+import { api, quiet } from '../../lib/api';
 import { ApiError } from '../../lib/client';
 import { currencyCode, money } from '../../lib/format';
 import { confirm, requestOverride } from '../../state';
@@ -18,6 +20,30 @@ export interface RefundRequest {
   onOutdated: (order: Order) => void;
 }
 
+/**
+ * The PayPal payment that a refund of this much goes back to. Undefined if the refund is paid in
+ * cash: PayPal returns no more than what is left of a payment.
+ */
+export function getReturningPayment({ payments }: Order, refund: number): Payment | undefined {
+  const byPayPal = payments.filter(({ method }) => method === 'paypal');
+  const captures = byPayPal
+    .filter(({ reference, amount }) => reference && amount > 0)
+    .map((payment) => ({ payment, left: payment.amount }));
+  const find = (amount: number) => captures.find(({ left }) => amount <= left);
+  for (const { amount } of byPayPal) {
+    const capture = amount < 0 && find(-amount);
+    if (capture) capture.left = r2(capture.left + amount);
+  }
+  return find(refund)?.payment;
+}
+
+/** Whether goods of this receipt were put back into stock under Returned items. */
+export async function hasRestockedReturn({ id, orderNo, createdAt }: Order): Promise<boolean> {
+  const search = printedOrderNo(orderNo, id);
+  const { rows } = await quiet('returns:list', { from: createdAt, search });
+  return rows.some(({ receiptNo, restocked }) => restocked && receiptNo?.includes(search));
+}
+
 /** PayPal may or may not have returned the money. */
 export class UnconfirmedRefund extends Error {}
 
@@ -29,9 +55,7 @@ async function payOut(
   { order, amount, reason }: RefundRequest,
   isRetry: boolean,
 ): Promise<'paypal' | 'cash' | null> {
-  const captureId = order.payments.find(
-    ({ method, amount }) => method === 'paypal' && amount > 0,
-  )?.reference;
+  const captureId = getReturningPayment(order, amount)?.reference;
   if (!captureId) return 'cash';
   // Before the request, because the till may be closed while it is running.
   rememberPayout(order, { amount, isConfirmed: false });
