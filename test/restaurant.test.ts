@@ -119,6 +119,7 @@ it('splits the bill by seat, takes cash with a tip, and frees the table', async 
   await inDialog(/Seat 2.*\$8\.25/).click();
   await payCash('8.25');
   await page.keyboard.press('Escape');
+  await see('The $1.41 outstanding is the service charge.');
   await inDialog('Charge the remaining $1.41').click();
   await payCash('5');
   await see(/^Table settled/);

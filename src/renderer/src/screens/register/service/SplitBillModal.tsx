@@ -5,9 +5,9 @@ import { useCart } from '../../../features/cart/cart';
 import { PaymentModal } from '../../../features/payment';
 import { money } from '../../../lib/format';
 import { useApp } from '../../../state';
-import { Badge, Button, EmptyState, Modal, Segmented } from '../../../ui';
+import { Badge, Button, EmptyState, Modal, Notice, Segmented } from '../../../ui';
 import { CustomShare, Progress, ShareTiles } from './share-parts';
-import { evenShares, paidOf, type Share, seatShares } from './shares';
+import { chargeLeft, evenShares, paidOf, type Share, seatShares } from './shares';
 import { type SplitBillProps, useSplitBill } from './use-split-bill';
 
 const STRATEGIES = [
@@ -38,6 +38,9 @@ export function SplitBillModal(props: SplitBillProps) {
   const ways = chosenWays ?? Math.max(2, guests);
   const shares =
     strategy === 'even' ? evenShares(total, payments, ways) : seatShares(lines, settings);
+  const serviceCharge = order?.serviceCharge ?? 0;
+  const left =
+    strategy === 'seat' ? chargeLeft(shares, payments, { serviceCharge, remaining }) : null;
   const charge = (next: Share) => take({ ...next, amount: Math.min(next.amount, remaining) });
 
   return (
@@ -85,6 +88,13 @@ export function SplitBillModal(props: SplitBillProps) {
             options={STRATEGIES}
           />
           <Progress total={total} payments={payments} />
+          {left && (
+            <Notice title="Every seat has paid.">
+              {left === 'all'
+                ? `The ${money(remaining)} outstanding is the service charge.`
+                : `The ${money(remaining)} outstanding includes the service charge of ${money(serviceCharge)}.`}
+            </Notice>
+          )}
           {strategy === 'even' && (
             <div className="flex flex-wrap items-center gap-x-3 gap-y-1.5">
               <span className="font-semibold text-muted">Split between</span>

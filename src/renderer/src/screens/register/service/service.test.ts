@@ -12,7 +12,7 @@ import { saveTicket } from '../../../features/cart/save-ticket';
 import { attach } from '../../../features/payment';
 import { useApp } from '../../../state';
 import { initialPicks, isIncomplete, togglePick } from './picks';
-import { evenShares, seatShares } from './shares';
+import { chargeLeft, evenShares, paidForShare, seatShares } from './shares';
 import { addRoomCharges, leavePayment, sendTicket } from './ticket-steps';
 
 let till: TestTill;
@@ -169,6 +169,24 @@ it.each([
     ]);
   },
 );
+
+it('says what a share paid, and that the service charge is left once every seat has paid', () => {
+  const shares = seatShares(
+    [1, 2].map((seat) => ({ qty: 1, unitPrice: 10, discount: 0, modifiers: [], seat }) as never),
+    { taxRate: 0, taxInclusive: 0 },
+  );
+  const pay = (share: string, amount: number, tip = 0) =>
+    ({ status: 'captured', amount, tip, meta: { share } }) as unknown as Payment;
+  const first = pay('Seat 1', 12, 2);
+  expect(paidForShare([first], 'Seat 1')).toBe(10);
+  expect(paidForShare([first], 'Seat 2')).toBeNull();
+  const left = (serviceCharge: number, remaining: number, ...payments: Payment[]) =>
+    chargeLeft(shares, payments, { serviceCharge, remaining });
+  expect(left(2, 12, first)).toBeNull();
+  expect(left(2, 2, first, pay('Seat 2', 10))).toBe('all');
+  expect(left(2, 5, first, pay('Seat 2', 7))).toBe('part');
+  expect(left(0, 3, first, pay('Seat 2', 7))).toBeNull();
+});
 
 it("leaves a guest's tip out of the even shares", () => {
   const tipped = { status: 'captured', amount: 38.33, tip: 5 } as Payment;

@@ -1,12 +1,11 @@
 // The parts of the split bill: its progress, the tiles of the shares, and the custom amount.
 import { r2 } from '@shared/money';
-import { capturedOf } from '@shared/orders';
 import type { Payment } from '@shared/routes/orders';
 import { digitsOf } from '@shared/values';
 import { plural } from '@shared/words';
 import { money } from '../../../lib/format';
 import { Badge, Button, cx, Form, Icon, Input, Meter, Panel } from '../../../ui';
-import { paidOf, type Share } from './shares';
+import { paidForShare, paidOf, type Share } from './shares';
 
 export function Progress({ total, payments }: { total: number; payments: readonly Payment[] }) {
   const paid = paidOf(payments);
@@ -43,7 +42,8 @@ export function ShareTiles({ shares, payments, disabled, onTake }: ShareTilesPro
     <ul aria-label="Shares" className="grid grid-cols-2 gap-3 md:grid-cols-4">
       {shares.map((share) => {
         const { label, amount, lines } = share;
-        const isPaid = capturedOf(payments).some(({ meta }) => meta.share === label);
+        const paid = paidForShare(payments, label);
+        const isPaid = paid !== null;
         return (
           <li key={label}>
             <button
@@ -74,7 +74,7 @@ export function ShareTiles({ shares, payments, disabled, onTake }: ShareTilesPro
                   <span className="text-xs font-normal text-muted">{plural(lines, 'item')}</span>
                 )}
               </span>
-              <span className="text-2xl font-bold wrap-anywhere">{money(amount)}</span>
+              <span className="text-2xl font-bold wrap-anywhere">{money(paid ?? amount)}</span>
             </button>
           </li>
         );

@@ -1,6 +1,6 @@
 // Divides a bill into shares. They are proposals: the order's balance decides what is still due.
-import { r2 } from '@shared/money';
-import { sum } from '@shared/numbers';
+import { BALANCE_TOLERANCE, r2 } from '@shared/money';
+import { sum, sumOf } from '@shared/numbers';
 import { capturedOf } from '@shared/orders';
 import type { CartLine, Payment } from '@shared/routes/orders';
 import type { Settings } from '@shared/routes/settings';
@@ -17,6 +17,27 @@ export interface Share {
 
 export const paidOf = (payments: readonly Payment[]): number =>
   sum(capturedOf(payments).map(({ amount }) => amount));
+
+/** What was paid for a share, without the tip; null if nothing was. A share can be paid short. */
+export function paidForShare(payments: readonly Payment[], label: string): number | null {
+  const paid = capturedOf(payments).filter(({ meta }) => meta.share === label);
+  return paid.length > 0 ? r2(sumOf(paid, ({ amount, tip }) => amount - tip)) : null;
+}
+
+/**
+ * Whether the service charge is all that is left once every seat has paid, or part of it: it is on
+ * the whole ticket, so the seats' shares leave it out. Null while a seat has yet to pay.
+ */
+export function chargeLeft(
+  shares: readonly Share[],
+  payments: readonly Payment[],
+  { serviceCharge, remaining }: { serviceCharge: number; remaining: number },
+): 'all' | 'part' | null {
+  const isLeft = serviceCharge > 0 && remaining > BALANCE_TOLERANCE && shares.length > 0;
+  if (!isLeft || shares.some(({ label }) => paidForShare(payments, label) === null)) return null;
+  // Each share is rounded to a cent.
+  return remaining <= serviceCharge + shares.length / 100 ? 'all' : 'part';
+}
 
 /** Each seat pays its own lines and an equal part of the shared ones, at the shop's tax rate. */
 export function seatShares(
