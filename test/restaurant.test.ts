@@ -1,6 +1,6 @@
 // A table's evening in the real window, as the waitress, the chef and the cashier work it.
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { closeShopWindow, openShopWindow, till, token } from './shop-window';
+import { closeShopWindow, openShopWindow, server, till, token } from './shop-window';
 import { button, goTo, inDialog, page, payCash, see, signInAs, tile } from './window';
 
 const STAFF = {
@@ -140,4 +140,16 @@ it("asks for a drink's options when the billing panel's search finds it", async 
   await page.getByRole('list', { name: 'Suggestions' }).getByRole('button').first().click();
   await inDialog(/^Add to order/).click();
   await see('1 item');
+});
+
+it('warns everybody while the server refuses the till, and when a ticket is sent', async () => {
+  server.intercept = ({ path }) => (path === '/v1/sync/live' ? { status: 401 } : undefined);
+  await page.reload();
+  await signInAs(STAFF.Kofi);
+  await see(/^Nothing from this till reaches the other tills\. .* The owner has to sign in/);
+  await signInAs(STAFF.Lena);
+  await goTo('Register');
+  await tile(/Avocado Toast/).click();
+  await button('Send to kitchen').click();
+  await see(/^Ticket .* is only on this till\.$/);
 });

@@ -44,7 +44,7 @@ it('shows both copies of a conflicting bill, exports them and takes the shared o
   });
 
   await button('Use shared version').click();
-  await see('It also gets the payments and refunds that only the other copy has.');
+  await see('It also gets the payments and refunds that only this till has.');
   await button('Archive local copy and use shared').click();
   await see('1 recent decision retained on this device for reconciliation.');
   await see('0 changes waiting · 0 conflicts');

@@ -22,6 +22,8 @@ export interface LiveStatus {
   pending: number;
   conflicts: number;
   lastError: string | null;
+  /** Until somebody acts on `lastError`, nothing is sent. */
+  paused: boolean;
   lastSuccess: number | null;
 }
 
@@ -52,6 +54,9 @@ export interface SharedCopyChoice {
 }
 
 export const CONFLICTS_NEED_REVIEW = 'Conflicting edits need review in Shared activity.';
+
+export const KEY_REFUSED =
+  'The server no longer accepts this till. The owner has to sign in to their account again.';
 
 export interface LiveRoutes {
   'live:status': Call<null, LiveStatus>;

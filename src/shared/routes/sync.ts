@@ -13,6 +13,8 @@ export interface SyncStatus {
   failed: number;
   lastSyncAt: number | null;
   lastError: string | null;
+  /** Until somebody acts on `lastError`, no change of this till reaches the others. */
+  paused: boolean;
   syncing: boolean;
 }
 

@@ -3,7 +3,7 @@ import { MANAGER, OPEN, route, uid } from '../../dispatcher';
 import { inBackground } from '../core/background';
 import { syncCatalog } from './catalogue/run';
 import { listArchives, listConflicts } from './live/conflicts';
-import { liveStatus, syncLive } from './live/run';
+import { findPause, liveStatus, syncLive } from './live/run';
 import { takeSharedCopy } from './live/settle';
 import { drain, retryFailed } from './outbox/drain';
 import { testEndpoint } from './outbox/endpoint';
@@ -20,7 +20,7 @@ route('sync:now', async () => {
 });
 route('sync:retryFailed', () => retryFailed(), MANAGER);
 route('sync:requeue', () => requeueUnsynced(), MANAGER);
-route('sync:test', () => testEndpoint(checkConnectivity), MANAGER);
+route('sync:test', () => testEndpoint(checkConnectivity, findPause), MANAGER);
 
 route('catalog:syncNow', () => syncCatalog(), MANAGER);
 

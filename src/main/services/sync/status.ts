@@ -42,6 +42,7 @@ export function syncStatus(): SyncStatus {
     enabled: isOwnOn || live.enabled,
     pending: waiting + countRows('catalog_outbox'),
     failed: parked,
+    paused: live.paused,
   };
   if (!live.enabled) return status;
   return {

@@ -4,21 +4,20 @@ import { useToasts } from './toasts';
 
 afterEach(() => vi.unstubAllGlobals());
 
-it.each<[object, number, string, number?]>([
+it.each<[object, number, string, string?]>([
   [{ sent: 1, failed: 0 }, 0, 'success: Uploaded 1 receipt.'],
   [{ sent: 3, failed: 1 }, 1, 'success: Uploaded 3 receipts.'],
   [{ sent: 0, failed: 2 }, 2, 'warn: Some receipts could not be uploaded.'],
   // Offline: nothing was tried, so nothing failed.
   [{ sent: 0, failed: 0 }, 4, 'warn: Some receipts could not be uploaded.'],
   [{ sent: 0, failed: 0 }, 0, 'info: Everything is already up to date.'],
-  [{ sent: 0, failed: 0 }, 4, 'warn: Conflicting edits need review in Shared activity.', 1],
+  [{ sent: 0, failed: 1 }, 4, 'warn: Sign in again.', 'Sign in again.'],
 ])(
   'reports the result %o with %i receipts pending as %j',
-  async (run, pending, notice, conflicts = 0) => {
+  async (run, pending, notice, lastError) => {
     const responses: Record<string, unknown> = {
       'sync:now': run,
-      'sync:status': { pending, failed: conflicts },
-      'live:status': { conflicts },
+      'sync:status': { pending, failed: 0, paused: lastError !== undefined, lastError },
     };
     const invoke = async (route: string) => ({ ok: true, data: responses[route] });
     vi.stubGlobal('window', { api: { invoke } });

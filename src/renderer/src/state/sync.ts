@@ -1,6 +1,5 @@
 // Reads the sync status and starts a sync by hand.
 
-import { CONFLICTS_NEED_REVIEW } from '@shared/routes/live';
 import type { SyncStatus } from '@shared/routes/sync';
 import { plural } from '@shared/words';
 import { api, quiet } from '../lib/api';
@@ -17,10 +16,10 @@ export async function sendNow(): Promise<void> {
     toast.success(`Uploaded ${plural(sent, 'receipt')}.`);
     return;
   }
-  // Offline or paused by a conflict, a run reports neither sent nor failed receipts.
+  // Offline or paused, a run reports neither sent nor failed receipts.
   const status = await readSyncStatus();
-  if (status?.failed && (await quiet('live:status')).conflicts > 0) {
-    toast.warn(CONFLICTS_NEED_REVIEW, 'Uploads are paused until a manager has settled them.');
+  if (status?.paused && status.lastError) {
+    toast.warn(status.lastError, 'Until then, nothing is uploaded.');
   } else if (failed > 0 || status?.pending || status?.failed) {
     toast.warn('Some receipts could not be uploaded.', 'They stay queued and will retry.');
   } else {

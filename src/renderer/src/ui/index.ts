@@ -49,5 +49,6 @@ export * from './SearchField';
 export * from './SecretInput';
 export * from './SettingsCard';
 export * from './Stat';
+export * from './Strip';
 export { isField, useScan } from './scanner';
 export { scrollSideways } from './wheel';

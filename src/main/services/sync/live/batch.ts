@@ -5,7 +5,7 @@ import { id as newId } from '../../core/credentials';
 import { readStored } from '../../core/settings';
 import type { Db } from '../rows';
 import { localSnapshot } from './snapshot';
-import type { LiveSyncRequest } from './wire';
+import { type LiveSyncRequest, SyncBlocked } from './wire';
 
 export const CURSOR = 'internal:liveCursor';
 export const EPOCH = 'internal:liveEpoch';
@@ -49,7 +49,7 @@ export function prepareLiveBatch(db: Db): LiveSyncRequest {
     const change = { ...localSnapshot(db, entity, id), generation };
     const bytes = Buffer.byteLength(JSON.stringify(change));
     if (bytes > MAX_RECORD_BYTES) {
-      throw new Error(
+      throw new SyncBlocked(
         'A live record exceeds 12 MB. Export a backup and reduce its attachments before syncing.',
       );
     }

@@ -282,6 +282,37 @@ it('pauses uploads during a conflict, until a manager takes the shared copy that
   });
 });
 
+it('says that uploads are paused until somebody acts, whatever the network does meanwhile', async () => {
+  const order = await sell(shop.till, shop.token);
+  const paused = async () => {
+    const { paused: isPaused, lastError } = await shop.till.ask('sync:status');
+    return isPaused && lastError;
+  };
+  const answers: [status: number, paused: string | false][] = [
+    [503, false],
+    [401, expect.stringContaining('The owner has to sign in')],
+    [503, expect.stringContaining('The owner has to sign in')],
+  ];
+  for (const [code, expected] of answers) {
+    shop.server.intercept = () => ({ status: code });
+    await sync();
+    expect(await paused()).toEqual(expected);
+  }
+  shop.server.intercept = ({ path }) => (path === PATH ? { status: 401 } : undefined);
+  expect(await shop.till.ask('sync:test', null, shop.token)).toMatchObject({ ok: false });
+  shop.server.intercept = null;
+  await sync();
+  expect(await paused()).toBe(false);
+
+  editElsewhere(order.id, { note: 'Gift' });
+  sql(`UPDATE orders SET note = 'Wrapped'`).run();
+  await sync();
+  expect(await paused()).toBe('Conflicting edits need review in Shared activity.');
+  shop.server.intercept = () => ({ status: 503 });
+  await sync();
+  expect(await paused()).toBe('Conflicting edits need review in Shared activity.');
+});
+
 it('changes nothing for a malformed or hostile reply', async () => {
   const mine = await sell(shop.till, shop.token);
   await sync();

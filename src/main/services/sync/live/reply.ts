@@ -15,6 +15,7 @@ import {
   type LiveSyncReply,
   type LiveSyncRequest,
   type SentChange,
+  SyncBlocked,
   validateChange,
 } from './wire';
 
@@ -36,7 +37,7 @@ function checkReply(db: Db, request: LiveSyncRequest, reply: unknown): CheckedRe
     throw new Error('The server returned an unsupported live-sync response.');
   }
   if (typeof epoch !== 'string' || !epoch || epoch !== (readStored(EPOCH, db) ?? epoch)) {
-    throw new Error(
+    throw new SyncBlocked(
       'The server database changed. Preserve a device backup and reconcile the restored server before reconnecting.',
     );
   }

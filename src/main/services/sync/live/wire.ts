@@ -35,6 +35,9 @@ export interface LiveSyncReply {
   more: boolean;
 }
 
+/** A failure that repeats until somebody acts on it. */
+export class SyncBlocked extends Error {}
+
 const ID = /^[A-Za-z0-9_-]{1,64}$/;
 const MAX_CHILD_ROWS = 2000;
 const ORDER_STATUSES: readonly unknown[] = [

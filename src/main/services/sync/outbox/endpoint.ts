@@ -75,8 +75,14 @@ async function testReceiptEndpoint(endpoint: Endpoint): Promise<EndpointTestResu
   return { ok: true, message: 'Endpoint saved and reachable.' };
 }
 
-/** Tests the saved address or, without one, the connection to the vendor server. */
-export async function testEndpoint(isOnline: () => Promise<boolean>): Promise<EndpointTestResult> {
+/**
+ * Tests the saved address or, without one, the connection to the vendor server. `findPause` returns
+ * the reason why nothing is sent there, if somebody has to act on one.
+ */
+export async function testEndpoint(
+  isOnline: () => Promise<boolean>,
+  findPause: () => Promise<string | null>,
+): Promise<EndpointTestResult> {
   const endpoint = savedEndpoint();
   if (endpoint.url) {
     const isOn = isOwnEndpointOn();
@@ -96,6 +102,8 @@ export async function testEndpoint(isOnline: () => Promise<boolean>): Promise<En
       'Receipts stay on this device and are sent when the connection returns.',
     );
   }
+  const reason = await findPause();
+  if (reason) return failure('Pelluvo can be reached, but nothing is sent.', reason);
   return {
     ok: true,
     message: 'Connected to Pelluvo.',

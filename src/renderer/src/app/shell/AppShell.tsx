@@ -8,6 +8,7 @@ import { useBackgroundCounts } from './counts';
 import { FootNav } from './FootNav';
 import { Header } from './Header';
 import { Notices } from './notices/Notices';
+import { PausedStrip } from './PausedStrip';
 import { Rail } from './Rail';
 
 const REFRESH_INTERVAL_MS = 15_000;
@@ -34,6 +35,7 @@ export function AppShell({ children }: { children: ReactNode }) {
   return (
     <div data-host={window.api.platform} className="flex h-full flex-col">
       <Header />
+      <PausedStrip />
       <UpdatePrompt />
       <div className="flex min-h-0 flex-1">
         <Rail />

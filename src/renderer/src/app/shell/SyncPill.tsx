@@ -16,13 +16,21 @@ const TONE = {
 };
 
 function describe(status: SyncStatus): { tone: keyof typeof TONE; label: string } {
-  const { enabled, online, syncing, pending, failed } = status;
+  const { enabled, online, paused, syncing, pending, failed } = status;
   if (!enabled) return { tone: 'muted', label: 'Local only' };
   if (!online) return { tone: 'warn', label: `Offline · ${pending} queued` };
+  if (paused) return { tone: 'danger', label: 'Paused' };
   const tone = failed > 0 ? 'danger' : 'brand';
   if (syncing) return { tone, label: 'Syncing…' };
   if (failed > 0 && pending === 0) return { tone, label: `${failed} failed` };
   return { tone, label: pending > 0 ? `${pending} to send` : PRODUCT };
+}
+
+const CONNECTED = 'Connected to Pelluvo server';
+
+function describeConnection({ enabled, online, paused }: SyncStatus): string {
+  if (!enabled || !online) return 'Pelluvo server offline';
+  return paused ? 'Sharing paused' : CONNECTED;
 }
 
 export function SyncPill() {
@@ -31,12 +39,13 @@ export function SyncPill() {
   if (!status) return null;
 
   const { tone, label } = describe(status);
-  const connected = status.online && status.enabled;
+  const connection = describeConnection(status);
+  const connected = connection === CONNECTED;
 
   return (
     <button
       type="button"
-      aria-label={`${connected ? 'Connected to Pelluvo server' : 'Pelluvo server offline'} · ${label}`}
+      aria-label={`${connection} · ${label}`}
       title={status.lastError || label}
       disabled={!status.enabled || sync.busy}
       onClick={sync.run}
@@ -49,7 +58,7 @@ export function SyncPill() {
       <span className={cx(label !== PRODUCT && 'max-lg:hidden')}>{label}</span>
       <span
         role="img"
-        aria-label={connected ? 'Server connected' : 'Server offline'}
+        aria-label={connection}
         className={cx('size-2 rounded-full', connected ? 'bg-online' : 'bg-offline')}
       />
     </button>

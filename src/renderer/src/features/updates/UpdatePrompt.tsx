@@ -1,14 +1,14 @@
 // The strip under the header that offers managers an update and follows its download.
 import { hasRole } from '@shared/roles';
 import type { UpdateState } from '@shared/routes/sys';
-import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { api, quiet } from '../../lib/api';
 import { canUpdateApp } from '../../lib/platform';
 import { readLocal, writeLocal } from '../../lib/storage';
 import { describeFailure, toast, useApp, useLoad } from '../../state';
 import { isAutoLockHeld } from '../../state/auto-lock-hold';
-import { Button, Icon } from '../../ui';
+import { Button, Strip } from '../../ui';
 import { DownloadBar } from './DownloadBar';
 import { consumeAutoRestart, hasCartLines, useUpdateState } from './updater';
 
@@ -53,21 +53,6 @@ function useRestart(state: UpdateState | undefined) {
   return { isInstalling, restart };
 }
 
-function Strip({ text, children }: { text: string; children: ReactNode }) {
-  return (
-    <section
-      aria-label="Update"
-      className="flex min-h-13 flex-wrap items-center gap-x-3 gap-y-1.5 border-b border-brand/25 bg-brand-soft px-5 py-1.5 text-brand-ink narrow:px-3"
-    >
-      <Icon name="download" size={17} />
-      <p role="status" className="min-w-0 flex-[1_1_12rem] text-sm font-semibold wrap-anywhere">
-        {text}
-      </p>
-      {children}
-    </section>
-  );
-}
-
 function Banner() {
   const navigate = useNavigate();
   const offer = useLoad(loadOfferedVersion, [], { pollMs: EVERY_4_HOURS });
@@ -76,7 +61,7 @@ function Banner() {
 
   if (state?.status === 'downloading') {
     return (
-      <Strip text="Downloading the update">
+      <Strip label="Update" icon="download" text="Downloading the update">
         <DownloadBar percent={state.percent ?? 0} className="w-72 narrow:w-full" />
       </Strip>
     );
@@ -86,7 +71,7 @@ function Banner() {
       ? 'Installing the update. Pelluvo will restart by itself.'
       : 'The update is ready. Finish or park any bill, then restart.';
     return (
-      <Strip text={text}>
+      <Strip label="Update" icon="download" text={text}>
         <Button variant="primary" icon="refresh" loading={isInstalling} onClick={restart}>
           Restart and update
         </Button>
@@ -105,7 +90,7 @@ function Banner() {
     void navigate('/settings/updates?now=1');
   };
   return (
-    <Strip text={`Pelluvo ${version} is available.`}>
+    <Strip label="Update" icon="download" text={`Pelluvo ${version} is available.`}>
       <Button onClick={postpone}>Later</Button>
       <Button variant="primary" onClick={openCard}>
         Update Now

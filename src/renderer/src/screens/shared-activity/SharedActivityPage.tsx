@@ -24,17 +24,19 @@ async function loadActivity(isManager: boolean) {
 function headingOf(status: LiveStatus | undefined): string {
   if (!status) return 'Checking shared activity...';
   if (status.cloud) return 'Shared server workspace';
+  if (status.paused) return 'Nothing from this till reaches the other tills';
   return status.enabled
     ? 'Connected to your business'
     : 'Connect this till to your business to share activity';
 }
 
 function StatusCard({ status }: { status: LiveStatus | undefined }) {
-  const { enabled = true, pending = 0, conflicts = 0, lastSuccess, lastError } = status ?? {};
+  const { enabled = true, paused, pending = 0, conflicts = 0 } = status ?? {};
+  const { lastSuccess, lastError } = status ?? {};
   const checked = lastSuccess ? ` · Last checked ${time(lastSuccess)}` : '';
   return (
     <SettingsCard
-      icon={enabled ? 'cloud' : 'cloudOff'}
+      icon={enabled && !paused ? 'cloud' : 'cloudOff'}
       title={headingOf(status)}
       description={`${plural(pending, 'change')} waiting · ${plural(conflicts, 'conflict')}${checked}`}
     >

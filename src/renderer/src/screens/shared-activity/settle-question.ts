@@ -10,14 +10,15 @@ export function settleQuestion({ local, remote }: LiveConflict): ConfirmRequest 
   const isShared = !bill?.keepsLocal;
   const back = describeGivenBack(bill?.toGiveBack ?? [], money);
   const collect = describeGivenBack(bill?.toCollect ?? [], money);
+  const other = isShared ? 'this till' : 'the shared copy';
   const facts = [
     isShared
-      ? 'The copy on this till is archived, and the shared one takes its place.'
+      ? "The shared copy takes the place of this till's, which is archived."
       : "This till's bill stays, because it is further on.",
-    bill?.added.length && 'It also gets the payments and refunds that only the other copy has.',
-    back && `Give back ${back}.`,
-    collect && `Collect ${collect} again: it was given back when the other copy was voided.`,
+    bill?.added.length && `It also gets the payments and refunds that only ${other} has.`,
     bill?.isSoldTwice && 'Both tills took its goods off stock, so correct the stock afterwards.',
+    back && `Give back ${back}.`,
+    collect && `Collect ${collect} again: it was given back when the bill was voided.`,
   ];
   return {
     title: isShared ? 'Use the shared version?' : "Keep this till's bill?",

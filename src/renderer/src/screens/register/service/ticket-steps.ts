@@ -44,10 +44,14 @@ export async function sendTicket(): Promise<void> {
     () => false,
   );
   const slip = profileFor(businessType).usesKitchen ? 'Kitchen docket' : 'Job ticket';
-  toast.success(
-    `Ticket ${orderNo} sent.`,
-    isPrinted ? `${slip} sent to the printer.` : 'Saved — but the ticket printer did not respond.',
-  );
+  const printed = isPrinted
+    ? `${slip} sent to the printer.`
+    : 'Saved — but the ticket printer did not respond.';
+  if (hasKitchen(businessType) && useApp.getState().sync?.paused) {
+    toast.warn(`Ticket ${orderNo} is only on this till.`, `${printed} Tell the kitchen.`);
+  } else {
+    toast.success(`Ticket ${orderNo} sent.`, printed);
+  }
 }
 
 /** The cover of the ticket on the register, if that is a hotel room's. */
