@@ -1,5 +1,13 @@
 // Backups on a disk that is nearly full.
-import { closeSync, openSync, readdirSync, truncateSync, utimesSync, writeSync } from 'node:fs';
+import {
+  closeSync,
+  openSync,
+  readdirSync,
+  rmSync,
+  truncateSync,
+  utimesSync,
+  writeSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { openShop, type ShopTokens } from '../../../test/shop';
@@ -37,6 +45,8 @@ beforeEach(async () => {
 });
 afterEach(async () => {
   disk.freeBytes = Infinity;
+  // The last backup would take long with it.
+  rmSync(join(mediaDir(), 'more.png'), { force: true });
   await till.stop();
 });
 
