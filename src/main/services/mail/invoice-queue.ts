@@ -33,7 +33,10 @@ const claim = (orderId: string): boolean =>
      WHERE order_id = ? AND ${IS_DUE}`,
   ).run(Date.now(), orderId).changes > 0;
 
-/** Sends the oldest due invoices. `resetFailures` first gives every failed one fresh attempts. */
+/**
+ * Sends the due invoices that were tried longest ago, or never, so that undeliverable ones can't keep
+ * the others waiting. `resetFailures` first gives every failed one fresh attempts.
+ */
 export async function retryQueuedInvoices(
   userId: string,
   resetFailures = false,
@@ -48,7 +51,7 @@ export async function retryQueuedInvoices(
   }
   const due = sql<{ orderId: string; recipient: string }>(
     `SELECT order_id AS orderId, recipient FROM invoice_outbox WHERE ${IS_DUE}
-     ORDER BY created_at, rowid LIMIT ?`,
+     ORDER BY last_attempt_at, created_at, rowid LIMIT ?`,
   ).all(MAX_PER_RUN);
 
   const run = { sent: 0, failed: 0 };

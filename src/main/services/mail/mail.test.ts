@@ -166,6 +166,21 @@ it('gives up after three attempts, and a manager’s retry sends the invoice onc
   expect(mail.inbox).toHaveLength(1);
 });
 
+it('gets past ten undeliverable invoices', async () => {
+  await save();
+  const bills: string[] = [];
+  for (let count = 0; count < 11; count++) bills.push((await sell()).id);
+  for (const [position, id] of bills.entries()) {
+    const recipient = position < 10 ? 'nowhere' : 'ann@example.com';
+    sql(
+      `INSERT INTO invoice_outbox (order_id, recipient, status, created_at) VALUES (?, ?, 'failed', ?)`,
+    ).run(id, recipient, position);
+  }
+  const retry = () => till.ask('mail:retryInvoices', null, owner);
+  expect(await retry()).toEqual({ sent: 0, failed: 10 });
+  expect(await retry()).toMatchObject({ sent: 1 });
+});
+
 it('recovers an invoice that was interrupted at its last attempt', async () => {
   const { id } = await sell();
   await save();
