@@ -36,6 +36,11 @@ afterAll(async () => {
 
 const jobs = () => till.ask('whatsapp:recent', null, token);
 
+async function queueLastBill(phone: string): Promise<void> {
+  const orderId = (await till.ask('print:latestOrderId', null, token)) ?? '';
+  await till.ask('whatsapp:queue', { orderId, phone, message: '{link}' }, token);
+}
+
 async function startPayment(): Promise<void> {
   await go('/sell');
   await button(/^Place Order/).waitFor();
@@ -116,7 +121,10 @@ it('mails a quotation and a bill, and hands the bill to the shop’s phone once'
   await see('Sent to buyer@example.com, with the bill attached as a PDF.');
   await button('Start the next sale').click();
   await vi.waitFor(() => expect(mail.inbox).toHaveLength(3), WAIT);
-  expect(await jobs()).toMatchObject([{ status: 'queued', phone: '94771234567' }]);
+  const [job] = await jobs();
+  expect(job).toMatchObject({ status: 'queued', phone: '94771234567' });
+  // The server ignores a bill that still waits, which would hide a second hand-over.
+  await fetch(`${server.url}/whatsapp-phone/${shopId}?job=${job?.id}`, { method: 'POST' });
 });
 
 it('hands the bill over even if the next sale starts before the phone’s status arrives', async () => {
@@ -126,7 +134,10 @@ it('hands the bill over even if the next sale starts before the phone’s status
   await button('Start the next sale').click();
   await page.getByRole('dialog').waitFor({ state: 'detached' });
   status.release();
-  await vi.waitFor(async () => expect(await jobs()).toHaveLength(2), WAIT);
+  await vi.waitFor(async () => {
+    const bills = (await jobs()).map(({ orderNo }) => orderNo);
+    expect([bills.length, new Set(bills).size]).toEqual([2, 2]);
+  }, WAIT);
   await go('/settings/whatsapp');
   await button('Cancel').click();
   await see('Cancelled');
@@ -134,6 +145,7 @@ it('hands the bill over even if the next sale starts before the phone’s status
 });
 
 it('opens a bill on the phone only once, even when its mark fails', async () => {
+  await queueLastBill('94771234567');
   await page.evaluate(`
     window.shared = [];
     window.OrvaneNative = { call: (name, json) => (shared.push(JSON.parse(json)), '{"ok":true}') };`);
@@ -165,8 +177,7 @@ it('sends the link alone when the phone cannot attach the PDF', async () => {
   await page.evaluate(`OrvaneNative.call = () => '{"ok":false,"e":"No storage"}'`);
   await page.getByRole('switch', { name: 'Sending' }).click();
   await see('Bills wait here until you resume.');
-  const orderId = (await till.ask('print:latestOrderId', null, token)) ?? '';
-  await till.ask('whatsapp:queue', { orderId, phone: '61412345678', message: '{link}' }, token);
+  await queueLastBill('61412345678');
   await page.getByRole('switch', { name: 'Sending' }).click();
   await see('Link only');
   await see('could not be attached (No storage)');

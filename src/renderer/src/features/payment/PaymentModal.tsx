@@ -59,7 +59,11 @@ export function PaymentModal(props: PaymentModalProps) {
   const { open } = props;
   const [payment] = useState(createPayment);
   const state = useStore(payment.store);
-  const { stage, outcome, options, ticket, picked } = state;
+  const { outcome, options, ticket, picked } = state;
+  // Until `payment.open` has run, the state is that of the last opening. Its final stage must not be
+  // mounted again: it would send that sale's bill a second time.
+  const [isOpened, setOpened] = useState(false);
+  const stage = open && !isOpened ? 'opening' : state.stage;
   const attempt = useAttempt(state.orderId);
   const busy = state.busy || (attempt?.state === 'recording' && stage !== 'done');
   // A UPI code that the cashier has left can be paid while another stage is showing.
@@ -82,7 +86,12 @@ export function PaymentModal(props: PaymentModalProps) {
     if (!open) return;
     const { seat = null, amountOverride: amount, tenderMeta: meta } = latest.current;
     const onPaid = (order: Order) => latest.current.onPaid(order);
-    return payment.open({ seat, amount, meta, onPaid });
+    const leave = payment.open({ seat, amount, meta, onPaid });
+    setOpened(true);
+    return () => {
+      setOpened(false);
+      leave();
+    };
   }, [open, payment]);
 
   async function leaveUnrecorded() {

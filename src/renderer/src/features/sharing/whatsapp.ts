@@ -33,6 +33,11 @@ export const countryCodeOf = (settings: Settings | null): string =>
 
 const MAX_LOCAL_DIGITS = 10;
 
+/** Indian mobile numbers have ten digits without the country code, and some begin with 91. */
+const isLocal = (digits: string, code: string): boolean =>
+  (code === '91' && digits.length === MAX_LOCAL_DIGITS) ||
+  (digits !== '' && digits.length <= MAX_LOCAL_DIGITS && !digits.startsWith(code));
+
 /** Returns the number in international digits, or "" when it can't be dialled. */
 export function whatsappNumber(phone: string, countryCode: string): string {
   const code = digitsOf(countryCode);
@@ -40,9 +45,7 @@ export function whatsappNumber(phone: string, countryCode: string): string {
   if (phone.trim().startsWith('+')) return digits;
   if (digits.startsWith('00')) return digits.slice(2);
   if (digits.startsWith('0')) digits = code && code + digits.slice(1);
-  else if (digits && digits.length <= MAX_LOCAL_DIGITS && !digits.startsWith(code)) {
-    digits = code + digits;
-  }
+  else if (isLocal(digits, code)) digits = code + digits;
   return digits.length >= 8 && digits.length <= 15 ? digits : '';
 }
 
