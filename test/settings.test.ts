@@ -39,6 +39,7 @@ afterAll(async () => {
 it('saves the store form without losing text to a failure, a switch or a slow save', async () => {
   await go('/settings/store');
   await labelled('Business name').fill('Chai Corner');
+  await labelled('Currency').selectOption('EUR');
   await labelled('Currency').selectOption('INR');
   await labelled('Tax label').fill('GST');
   await labelled('Default rate').fill('5');
@@ -49,6 +50,8 @@ it('saves the store form without losing text to a failure, a switch or a slow sa
   failOnce('settings:set');
   await button('Save all settings').click();
   await see('Could not save.');
+  // The terminal would charge in it at once.
+  expect(await till.ask('terminal:config', null, token)).toMatchObject({ currencyNumeric: '144' });
   const toast = await page.getByRole('alert').boundingBox();
   const saveButton = await button('Save all settings').boundingBox();
   expect(Number(toast?.y) + Number(toast?.height)).toBeLessThan(Number(saveButton?.y));
@@ -64,6 +67,22 @@ it('saves the store form without losing text to a failure, a switch or a slow sa
   await button('Save all settings').press('Enter');
   await page.getByText('Unsaved changes').waitFor({ state: 'hidden' });
   expect(await till.ask('terminal:config', null, token)).toMatchObject({ currencyNumeric: '356' });
+});
+
+it('warns of a terminal that charges in another currency, and takes any number', async () => {
+  await till.ask('terminal:saveConfig', { enabled: 1 }, token);
+  await till.ask('settings:set', { currency: 'KWD' }, token);
+  await reloadAsOwner();
+  await go('/settings/terminal');
+  await see('The shop charges in KWD');
+  await button('Enter its number').click();
+  await labelled('Its three-digit number').fill('414');
+  await labelled('Its three-digit number').press('Tab');
+  await page.getByText('The shop charges in KWD').waitFor({ state: 'hidden' });
+  expect(await till.ask('terminal:config', null, token)).toMatchObject({ currencyNumeric: '414' });
+  await till.ask('terminal:saveConfig', { enabled: 0 }, token);
+  await till.ask('settings:set', { currency: 'INR' }, token);
+  await reloadAsOwner();
 });
 
 it('chooses a printer, and the next bill shows the new name, tax, currency and footer', async () => {

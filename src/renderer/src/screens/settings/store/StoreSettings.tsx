@@ -1,6 +1,8 @@
 // The store tab. Its fields are saved together; switches, the mode and the logo apply at once.
 import { hasRole } from '@shared/roles';
-import { toast, useAction, useApp, useDraft } from '../../../state';
+import { api } from '../../../lib/api';
+import { findCurrency } from '../../../lib/currencies';
+import { toast, toastFailure, useAction, useApp, useDraft } from '../../../state';
 import { Badge, Button, CardGrid, cx } from '../../../ui';
 import { ApiAccessSettings } from '../account/ApiAccessSettings';
 import { DealerSettings } from '../account/DealerSettings';
@@ -10,11 +12,20 @@ import { IdentityCard, MoneyCard, TerminalCard } from './form-cards';
 import { ShopLogoCard } from './ShopLogoCard';
 import { type StoreForm, toStoreForm, toStorePatch } from './store-form';
 
+/** The card terminal charges in a new currency at once, so it learns of it only after the save. */
+async function saveStore(form: StoreForm): Promise<void> {
+  const { settings, patchSettings } = useApp.getState();
+  await patchSettings(toStorePatch(form));
+  const currency = findCurrency(form.currency);
+  if (!currency || currency.code === settings?.currency) return;
+  api.terminal.saveConfig({ currencyNumeric: currency.numeric }).catch(toastFailure);
+}
+
 export function StoreSettings() {
   const isAdmin = useApp((app) => hasRole(app.user?.role, 'admin'));
   const isOwner = useApp((app) => app.user?.role === 'owner');
   const form = useDraft(toStoreForm(useApp((app) => app.settings)));
-  const save = useAction((sent: StoreForm) => useApp.getState().patchSettings(toStorePatch(sent)), {
+  const save = useAction(saveStore, {
     failure: 'Could not save.',
     onDone(_, sent) {
       form.markSaved(sent);

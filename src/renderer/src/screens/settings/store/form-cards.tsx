@@ -1,9 +1,8 @@
 // The three cards that hold the store tab's form.
 
 import { FlagSwitch, saveSetting } from '../../../features/settings';
-import { api } from '../../../lib/api';
 import { currencyOptions, findCurrency } from '../../../lib/currencies';
-import { type Draft, toastFailure, useApp } from '../../../state';
+import { type Draft, useApp } from '../../../state';
 import { cx, Input, type InputProps, Select, SettingsCard, SwitchRow } from '../../../ui';
 import type { StoreForm } from './store-form';
 
@@ -49,7 +48,6 @@ function CurrencyFields({ form }: FormCardProps) {
     const chosen = findCurrency(code);
     if (!chosen) return;
     form.set({ currency: chosen.code, currencySymbol: chosen.symbol });
-    api.terminal.saveConfig({ currencyNumeric: chosen.numeric }).catch(toastFailure);
   }
 
   return (

@@ -1,8 +1,6 @@
 // The card terminal's protocol, connection and printing options.
 import { DEFAULT_TERMINAL_HOST, type TerminalConfig } from '@shared/routes/terminal';
 import { api } from '../../../lib/api';
-import { CURRENCIES, findCurrency } from '../../../lib/currencies';
-import { currencyCode } from '../../../lib/format';
 import { toast, useAction, useDraft, useLoad } from '../../../state';
 import {
   Button,
@@ -11,13 +9,13 @@ import {
   cx,
   Icon,
   Input,
-  Notice,
   SegmentedField,
   Select,
   SwitchRow,
 } from '../../../ui';
+import { TerminalCurrency } from './TerminalCurrency';
 
-interface FieldsProps {
+export interface FieldsProps {
   config: TerminalConfig;
   /** Resolves to whether the patch was saved. */
   save: (patch: Partial<TerminalConfig>) => Promise<boolean>;
@@ -31,11 +29,6 @@ const TRANSPORTS = [
 const BAUD_RATES = [9600, 19200, 38400, 57600, 115200].map((value) => ({
   value,
   label: String(value),
-}));
-
-const CURRENCY_OPTIONS = CURRENCIES.map(({ code, label, numeric }) => ({
-  value: numeric,
-  label: `${code} — ${label} (${numeric})`,
 }));
 
 const PAIR = 'grid grid-cols-[minmax(0,3fr)_minmax(0,2fr)] items-start gap-3 narrow:grid-cols-1';
@@ -52,7 +45,6 @@ export function TerminalFields({ config, save }: FieldsProps) {
     }
     return { ...form.field(key), onBlur };
   }
-  const shopCurrency = findCurrency(currencyCode());
   const trim = (text: string) => text.trim();
 
   return (
@@ -92,24 +84,7 @@ export function TerminalFields({ config, save }: FieldsProps) {
           {...field('timeoutSec', Number)}
         />
       </div>
-      <Select
-        label="Currency sent to the terminal"
-        options={CURRENCY_OPTIONS}
-        value={config.currencyNumeric}
-        onChange={({ target }) => save({ currencyNumeric: target.value })}
-      />
-      {shopCurrency && shopCurrency.numeric !== config.currencyNumeric && (
-        <Notice
-          tone="warn"
-          action={
-            <Button size="sm" onClick={() => save({ currencyNumeric: shopCurrency.numeric })}>
-              Use {shopCurrency.code}
-            </Button>
-          }
-        >
-          The shop charges in {shopCurrency.code}, but the terminal is sent another currency.
-        </Notice>
-      )}
+      <TerminalCurrency config={config} save={save} />
       <div className="flex flex-col gap-2">
         <SwitchRow
           label="Print the bill automatically once the bank approves"
