@@ -51,6 +51,12 @@ async function readCode(name: string): Promise<string | undefined> {
   return code?.text;
 }
 
+/** Reads the code from the screen, as a phone does. */
+async function scanCode(name: string): Promise<string | undefined> {
+  const [code] = await readBarcodes(await page.getByRole('img', { name }).screenshot());
+  return code?.text;
+}
+
 it('sets up a terminal, then takes part cash and, after a decline, the rest by card', async () => {
   await go('/settings/terminal');
   await page.getByRole('switch', { name: 'Send the bill amount' }).click();
@@ -114,6 +120,16 @@ it('lets the cashier record a card whose cable was pulled, without charging agai
   await expectPaid({ method: 'card', amount: 120, meta: { confirmedByHand: true } });
 });
 
+it('takes the card by hand when the terminal cannot be reached', async () => {
+  await till.ask('terminal:saveConfig', { port: 1 }, token);
+  await payBy(/^Card/);
+  await see('refused the connection');
+  await button('Take it by hand').click();
+  await page.getByLabel('Authorisation or reference').fill('D10');
+  await button('Payment received').click();
+  await expectPaid({ method: 'card', amount: 120, reference: 'D10' });
+});
+
 it('takes UPI by hand, and then confirmed by the gateway', async () => {
   await go('/settings/payments');
   await page.getByLabel('Your UPI ID').fill('pantry @bank');
@@ -135,6 +151,7 @@ it('takes UPI by hand, and then confirmed by the gateway', async () => {
   await see('Connected in test mode');
   await payBy(/Confirmed automatically/);
   await see('Waiting for the payment…');
+  expect(await scanCode('UPI payment QR code')).toBe('https://rzp.io/i/qr_1');
   gateways.razorpay.pay();
   await expectPaid({ method: 'upi', amount: 120, reference: 'UTR1' });
 });

@@ -29,9 +29,9 @@ export function AttemptNotice({ attempt, onDropped }: AttemptNoticeProps) {
         <p>{problem} Compare it with the customer’s phone.</p>
         <div className="mt-3 flex flex-wrap gap-2">
           <Button icon="check" onClick={ruleOut}>
-            It is the same payment
+            The same payment
           </Button>
-          <Button onClick={() => recordAttempt(id)}>Record it as another payment</Button>
+          <Button onClick={() => recordAttempt(id)}>Another payment</Button>
         </div>
       </Notice>
     );

@@ -85,7 +85,7 @@ export function TerminalSale({ ticket, onBack, onManual }: TerminalSaleProps) {
         </div>
         <Amount value={ticket.payable} size={56} />
         {attempt && <AttemptNotice attempt={attempt} onDropped={isApproved ? onBack : undefined} />}
-        {hasFailed && !attempt && <Uncharged isUnreachable={outcome?.unreachable} />}
+        {hasFailed && !attempt && <Uncharged onManual={outcome?.unreachable && onManual} />}
         <div className="mt-auto flex flex-wrap justify-center gap-2.5 empty:hidden">
           {isRunning && (
             <Button variant="danger" size="lg" icon="x" onClick={cancelSale}>
@@ -95,11 +95,6 @@ export function TerminalSale({ ticket, onBack, onManual }: TerminalSaleProps) {
           {hasFailed && !attempt && (
             <>
               <BackButton onClick={onBack}>Another method</BackButton>
-              {outcome?.unreachable && (
-                <Button size="lg" onClick={onManual}>
-                  Take it by hand
-                </Button>
-              )}
               <Button variant="primary" size="lg" icon="refresh" onClick={start}>
                 Retry the card
               </Button>
@@ -112,11 +107,23 @@ export function TerminalSale({ ticket, onBack, onManual }: TerminalSaleProps) {
   );
 }
 
-function Uncharged({ isUnreachable = false }) {
+/** `onManual` is given when nothing was sent to the terminal. */
+function Uncharged({ onManual }: { onManual: (() => void) | undefined }) {
   return (
-    <Notice tone="muted" title="No receipt has been printed" className="text-left">
-      {isUnreachable
-        ? 'Nothing was sent to the terminal and the ticket is still open. Retry, or type the amount into the terminal yourself and confirm the payment here.'
+    <Notice
+      tone="muted"
+      title="No receipt has been printed"
+      className="text-left"
+      action={
+        onManual && (
+          <Button size="sm" onClick={onManual}>
+            Take it by hand
+          </Button>
+        )
+      }
+    >
+      {onManual
+        ? 'Nothing was sent to the terminal. Retry, or type the amount into it yourself.'
         : 'Nothing was charged and the ticket is still open. Retry on the terminal, or go back and take another payment method.'}
     </Notice>
   );
