@@ -67,6 +67,9 @@ export function getSetting<Key extends keyof Settings>(key: Key): Settings[Key] 
   return (stored === undefined ? DEFAULTS[key] : stored) as Settings[Key];
 }
 
+/** The business's id, on a till that was set up from the owner's account. */
+export const RESTORED_SHOP_KEY = 'internal:restoredShopId';
+
 /** The stored value of any key, internal ones included, or undefined. Ignores the defaults. */
 export function readStored(key: string, db?: Database.Database): unknown {
   const row = sql<{ value: string }>('SELECT value FROM settings WHERE key = ?', db).get(key);

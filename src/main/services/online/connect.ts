@@ -16,7 +16,7 @@ import { audit } from '../core/audit';
 import { inBackground, singleFlight } from '../core/background';
 import { deviceId } from '../core/outbox';
 import { pinBusiness } from '../core/pin-business';
-import { getSettings, readStored } from '../core/settings';
+import { getSettings, RESTORED_SHOP_KEY, readStored } from '../core/settings';
 import { requireEncryption } from '../core/vault';
 import { isTerminalBusy } from '../terminal/terminal';
 import { saveVendorLink, serverUrl, vendorCredentials } from '../vendor/link';
@@ -29,7 +29,7 @@ import {
   ownerRequest,
 } from '../vendor/session';
 import { fetchBusinesses } from './owner';
-import { RESTORED_SHOP_KEY, restoreExistingProfile } from './restore';
+import { restoreExistingProfile } from './restore';
 
 const deviceInfo = (): object => ({
   device: {

@@ -14,6 +14,7 @@ import {
   getSettings,
   isValidSetting,
   markOnboarded,
+  RESTORED_SHOP_KEY,
   setSettings,
   writeStored,
 } from '../core/settings';
@@ -21,7 +22,6 @@ import { isPictureName, writeFileAtomic } from '../vendor/files';
 import { asTill, ownerRequest } from '../vendor/session';
 
 export const OWNER_ACCOUNT_KEY = 'internal:ownerAccountId';
-export const RESTORED_SHOP_KEY = 'internal:restoredShopId';
 
 /** Never restored: they describe this computer, not the business. */
 export const DEVICE_SETTINGS: readonly string[] = [

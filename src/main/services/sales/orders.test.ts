@@ -3,6 +3,7 @@ import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
 import { openShop, type ShopTokens } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
 import { sql } from '../../database/sql';
+import { RESTORED_SHOP_KEY, writeStored } from '../core/settings';
 
 let till: TestTill;
 let shop: ShopTokens;
@@ -115,6 +116,22 @@ it('numbers orders past 9999 and restarts each day', async () => {
     '260305-10002',
     '260306-0001',
   ]);
+});
+
+it("numbers a later till's orders in a block of its own, and the first till's below every block", async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 3, 5) });
+  const next = async () => (await save()).orderNo;
+  const setNumber = sql('UPDATE orders SET order_no = ? WHERE order_no = ?');
+  setNumber.run('260405-20007', await next());
+  setNumber.run('WEB-99999', await next());
+  expect([await next(), await next()]).toEqual(['260405-0001', '260405-0002']);
+
+  writeStored(RESTORED_SHOP_KEY, 'shop');
+  expect([await next(), await next()]).toEqual(['260405-30001', '260405-30002']);
+  setNumber.run('260405-40001', '260405-0001');
+  vi.setSystemTime(new Date(2026, 3, 6));
+  expect(await next()).toBe('260406-30001');
+  sql(`DELETE FROM settings WHERE key IN ('internal:receiptBlock', '${RESTORED_SHOP_KEY}')`).run();
 });
 
 it('filters orders by status, branch, time and search, and resumes a parked ticket', async () => {

@@ -1,6 +1,5 @@
 // Saves a cart as an order. The register repeats this for as long as the ticket is open.
 import type { BusinessType } from '@shared/business';
-import { dayString } from '@shared/days';
 import { r2 } from '@shared/money';
 import { isUnsettled } from '@shared/order-steps';
 import type { CartOrder, LineInput, Order, OrderStatus, OrderTotals } from '@shared/routes/orders';
@@ -8,27 +7,10 @@ import { cleanWarranty, packWarranty } from '@shared/warranty';
 import { sql, transaction } from '../../database/sql';
 import { currentBranch } from '../core/active-branch';
 import { id as newId } from '../core/credentials';
+import { nextOrderNo } from './order-number';
 import { requireOrder } from './orders';
 import { assertStepAllowed } from './steps';
 import { computeTotals, lineAmount, lineDiscount } from './totals';
-
-/** Formats an order number as YYMMDD plus the day's running number: 260305-0001. */
-function receiptNumber(running: number, at: Date): string {
-  const day = dayString(at.getTime()).slice(2).replaceAll('-', '');
-  return `${day}-${String(running).padStart(4, '0')}`;
-}
-
-/** Continues after today's highest number, including orders synced from other tills. */
-function nextOrderNo(now: number): string {
-  const today = new Date(now);
-  const prefix = receiptNumber(0, today).slice(0, 7);
-  // Cast to integers, because as text "10000" sorts before "9999".
-  const last = sql<{ highest: number | null }>(
-    `SELECT MAX(CAST(substr(order_no, 8) AS INTEGER)) AS highest FROM orders
-     WHERE order_no >= ? AND order_no < ?`,
-  ).get(prefix, `${prefix}:`);
-  return receiptNumber((last?.highest ?? 0) + 1, today);
-}
 
 /** Throws if the stored order is closed or was changed elsewhere; returns the tips already paid. */
 function checkStored(request: CartOrder): { exists: boolean; tips: number } {

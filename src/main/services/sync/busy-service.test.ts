@@ -176,11 +176,15 @@ it(
     await syncAll();
     for (const till of tills()) {
       expect(await ask(till)('live:status')).toMatchObject({ pending: 0, conflicts: 0 });
-      const orders = await till.query<{ id: string; status: string; paid: number; names: string }>(
-        `SELECT id, status, paid, (SELECT json_group_array(name) FROM order_items
+      const orders = await till.query<
+        Record<'id' | 'number' | 'status' | 'names', string> & { paid: number }
+      >(
+        `SELECT id, order_no AS number, status, paid, (SELECT json_group_array(name) FROM order_items
            WHERE order_id = orders.id) AS names FROM orders`,
       );
       expect(new Set(orders.map(({ status }) => status))).toEqual(new Set(['paid']));
+      // A number that was given out twice gets a suffix.
+      expect(orders.filter(({ number }) => !/^\d{6}-\d{4,5}$/.test(number))).toEqual([]);
       expect(new Map(orders.map(({ id, paid }) => [id, paid]))).toEqual(taken);
       expect(new Map(orders.map(({ id, names }) => [id, JSON.parse(names).sort()]))).toEqual(sent);
       const payments = await till.query<{ id: string; amount: number }>(
