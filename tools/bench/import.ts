@@ -14,7 +14,8 @@ const ROUNDS = 3;
 const HEADERS = ['SKU', 'Barcode', 'Name', 'Category', 'Price', 'Cost', 'Qty', 'Expiry'];
 const rows = Array.from({ length: ROW_COUNT }, (_, i) => [
   `A-${i}`,
-  4_000_000_000_000 + i * 7919,
+  // As text, because the library writes a number of this size to a CSV file as 4.00E+12.
+  String(4_000_000_000_000 + i * 7919),
   `Product ${(i * 7919) % ROW_COUNT}`,
   `Shelf ${i % 60}`,
   4.5,

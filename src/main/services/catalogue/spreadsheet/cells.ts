@@ -49,6 +49,8 @@ interface Figure {
 
 /** Ignores currencies and units. Returns null unless the text holds exactly one number. */
 function figureOf(text: string): Figure | null {
+  // Most cells are plain, and a large file has a million of them.
+  if (/^\d[\d.,]*\d$|^\d$/.test(text)) return { digits: text, isNegative: false };
   const [before = '', digits = '', after = '', ...others] = toLatin(text)
     // The dot of "Rs. 45" is no decimal point. In some scripts such a sign ends in a vowel mark.
     .replace(/[\p{L}\p{M}]\./gu, ' ')
