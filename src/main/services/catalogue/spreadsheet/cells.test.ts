@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { numberStyle, readCode, readDate, readNumber } from './cells';
+import { unguardText } from './formula-guard';
 import { guessMapping } from './mapping';
 
 const refused = (problem: string) => expect.stringContaining(problem);
@@ -25,6 +26,7 @@ it.each([
   ['1,23,456', 123456],
   ['1.299', 1.299],
   ['1.299.000', 1299000],
+  ['Rp 12.500,-', 12500],
   ['₹ 45', 45],
   ['Rs. 45/-', 45],
   ['රු. 1,250.00', 1250],
@@ -94,6 +96,13 @@ it.each([
   ['5.00039E+12', refused('is a shortened number')],
   ['5,00039E+12', refused('is a shortened number')],
 ])('reads the code %j as %j', (cell, code) => expect(attempt(() => readCode(cell))).toEqual(code));
+
+it.each([
+  ["'=1+1", '=1+1'],
+  ["''=1+1", "'=1+1"],
+  ["'n' Roll", "'n' Roll"],
+  ['="0042"', '0042'],
+])('reads the text %j as %j', (cell, text) => expect(unguardText(cell)).toBe(text));
 
 it('maps exact headers first, then partial ones in the order of the fields', () => {
   expect(guessMapping(['No', 'Description', 'Name', 'Unit Price', 'Units of Measure'])).toEqual({

@@ -42,7 +42,7 @@ export const isPlaceholder = (cell: CellValue): boolean =>
   typeof cell === 'string' && cell !== '' && !/^#|\p{N}/u.test(cell);
 
 interface Figure {
-  /** Digits, dots and commas. */
+  /** Digits, dots and commas. One at the end, as in "12.500,-", is the decimal sign. */
   digits: string;
   isNegative: boolean;
 }
@@ -62,10 +62,7 @@ function figureOf(text: string): Figure | null {
   // "45-" may mean -45, unlike "45/-" and "45.-".
   if (/\d$/.test(digits) && /^\s*-/.test(after)) return null;
   const isBracketed = /\([^)]*$/.test(before) && /^[^(]*\)/.test(after);
-  return {
-    digits: digits.replace(/[.,]+$/, ''),
-    isNegative: isBracketed || before.includes('-'),
-  };
+  return { digits, isNegative: isBracketed || before.includes('-') };
 }
 
 /** The decimal sign that the digits show or imply, if any. */

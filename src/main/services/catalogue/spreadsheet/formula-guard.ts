@@ -5,5 +5,6 @@ const GUARDED = /^'*[=+\-@\t\r\n＝＋－＠]/;
 
 export const guardText = (text: string): string => (GUARDED.test(text) ? `'${text}` : text);
 
+/** Also reads ="0042", with which other programs keep a spreadsheet from dropping the zeros. */
 export const unguardText = (text: string): string =>
-  text.startsWith("'") && GUARDED.test(text) ? text.slice(1) : text;
+  text.startsWith("'") && GUARDED.test(text) ? text.slice(1) : text.replace(/^="(.*)"$/, '$1');

@@ -191,7 +191,7 @@ it('reads the values that a workbook shows, and refuses formulas that were never
   const bytes = workbook('xlsx', {
     One: [
       ['SKU', 'Name', 'Price', 'Qty'],
-      ['A', 'Rounded', cell(13.4865, '#,##0.00'), cell(-3, '#,##0;[Red](#,##0)')],
+      ['A', 'Rounded', cell(13.4865, '[$SEK] #,##0.00'), cell(-3, '#,##0;[Red](#,##0)')],
       ['B', 'Halves', cell(1.5, '# ?/?'), cell(0, '#,##0;-#,##0;"-"')],
       ['C', 'Thousands', cell(12500, '0.0,"k"'), cell(1250, '0.00E+00')],
       ['D', 'New', { t: 'n', f: 'A1*2' }, 1],

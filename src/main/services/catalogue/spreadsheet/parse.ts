@@ -131,7 +131,7 @@ export async function parseSheet(path: string, sheetName: string, maxRows: numbe
   return {
     sheetNames,
     headers: uniqueHeaders(lines[first] ?? [], width),
-    rows: rows.slice(0, maxRows),
+    rows: rows.slice(0, maxRows).map((row) => row.slice(0, width)),
     totalRows: rows.length,
     firstRowNumber: first + 2,
     hasSemicolons,

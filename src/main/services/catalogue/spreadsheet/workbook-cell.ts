@@ -18,7 +18,8 @@ export function cellValue(cell: CellObject | undefined, date1904: boolean): Cell
   if (cell.t === 'z' || cell.v === undefined) return cell.f === undefined ? '' : NO_RESULT;
   if (typeof cell.v !== 'number' || cell.t === 'e') return String(cell.w ?? cell.v ?? '');
   const format = String(cell.z ?? 'General');
-  const pattern = format.replace(/"[^"]*"|\\./g, '');
+  // Without literal text, and without colours and currencies such as [$SEK].
+  const pattern = format.replace(/"[^"]*"|\\.|\[[^\]]*\]/g, '');
   if (pattern.includes('%')) return exact(cell.v * 100);
   const date = SSF.is_date(format) && SSF.parse_date_code(cell.v, { date1904 });
   if (date) return [date.y, date.m, date.d].map((part) => String(part).padStart(2, '0')).join('-');
