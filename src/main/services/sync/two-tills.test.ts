@@ -108,12 +108,25 @@ const syncBoth = () =>
     { timeout: 60_000 },
   );
 
-/** For requests that the other till's changes can make impossible. */
+/** What a request answers when the other till's change has arrived first. */
+const TOO_LATE = new RegExp(
+  [
+    'conflict has changed',
+    'Clean this space',
+    'Approve the cleaning',
+    'in it',
+    'Only a(n unpaid bill| paid receipt)',
+    'already (fully paid|closed|on pay later)',
+    'was voided',
+    'must be refunded',
+    'have already left the shop',
+    'Nothing is owed',
+  ].join('|'),
+);
+
 async function attempt<Result>(request: Promise<Result>): Promise<Result | undefined> {
-  const expected =
-    /Only a paid receipt|conflict has changed|Clean this space|Approve the cleaning|in it|fully paid|voided|pay later|closed|be refunded/;
   return request.catch((error: Error) => {
-    if (!expected.test(error.message)) throw error;
+    if (!TOO_LATE.test(error.message)) throw error;
     return undefined;
   });
 }

@@ -11,8 +11,15 @@ type Rows = Change['rows'];
 /** What both tills added counts. A task's version counts its changes, to refuse an outdated screen. */
 const COUNTERS: readonly string[] = ['points', 'total_spend', 'version'];
 
-/** If both tills changed one of these, the shared value stays. */
-const SHARED_WINS: readonly string[] = ['closed_at', 'updated_at', 'completed_at', 'returned_at'];
+/** If both tills changed one of these, or both created the record, the shared value stays. */
+const SHARED_WINS: readonly string[] = [
+  'created_at',
+  'created_by',
+  'updated_at',
+  'completed_at',
+  'closed_at',
+  'returned_at',
+];
 
 /** Returns null if a column was changed to two different values. */
 function mergeColumns(

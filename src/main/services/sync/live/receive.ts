@@ -1,16 +1,10 @@
 // Takes in other tills' copies of shared records, and merges those that were also changed here.
-import { sql } from '../../../database/sql';
 import type { Db } from '../rows';
 import { getAgreed, recordAgreed } from './agreed';
 import { deleteConflict, storeConflict } from './conflicts';
 import { mergeChanges } from './merge';
-import {
-  applyLiveSnapshots,
-  captureAgain,
-  deletePending,
-  getGeneration,
-  localSnapshot,
-} from './snapshot';
+import { applyLiveSnapshots, deletePending, getGeneration, localSnapshot } from './snapshot';
+import { fitTableStatuses } from './table-status';
 import { type Change, hasSameRows } from './wire';
 
 function newestCopies(changes: Change[]): Change[] {
@@ -59,32 +53,14 @@ function write(db: Db, remotes: Change[]): void {
   for (const { remote } of written) recordAgreed(db, remote);
 }
 
-/**
- * A table and its covers are separate records, so merging them can leave a table taken without
- * guests, or free with them. Only a table that was merged into another is taken by itself.
- */
-function fitTableStatuses(db: Db, tables: Change[], covers: Change[]): void {
-  const isSeated = `EXISTS (
-    SELECT 1 FROM table_sessions s WHERE s.table_id = tables.id AND s.status = 'open')`;
-  const idsOf = (changes: Change[]) => JSON.stringify(changes.map(({ id }) => id));
-  sql(
-    `UPDATE tables SET status = iif(${isSeated}, 'occupied', 'needs_bussing')
-     WHERE id IN (
-       SELECT value FROM json_each(?) UNION
-       SELECT table_id FROM table_sessions WHERE id IN (SELECT value FROM json_each(?)))
-     AND merged_into IS NULL AND (status IN ('occupied', 'bill_requested')) <> ${isSeated}`,
-    db,
-  ).run(idsOf(tables), idsOf(covers));
-}
-
 /** Call inside `withoutCapture`. */
 export function receive(db: Db, changes: Change[]): void {
   const remotes = newestCopies(changes);
-  const covers = remotes.filter(({ entity }) => entity === 'table_sessions');
-  const changedTables = remotes.filter(
-    (remote) => remote.entity === 'tables' && isPending(db, remote),
+  // A table that was only changed elsewhere is left as it came: its covers may still be on their way.
+  const toFit = remotes.filter(
+    (remote) =>
+      remote.entity === 'table_sessions' || (remote.entity === 'tables' && isPending(db, remote)),
   );
   write(db, remotes);
-  if (covers.length + changedTables.length === 0) return;
-  captureAgain(db, () => fitTableStatuses(db, changedTables, covers));
+  fitTableStatuses(db, toFit);
 }

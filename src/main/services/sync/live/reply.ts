@@ -2,13 +2,12 @@
 import { recordOf } from '@shared/values';
 import { sql, transaction } from '../../../database/sql';
 import { readStored, writeStored } from '../../core/settings';
-import { isOwnEndpointOn } from '../outbox/endpoint';
 import type { Db } from '../rows';
 import { recordAgreed } from './agreed';
 import { CURSOR, EPOCH } from './batch';
 import { storeConflict } from './conflicts';
 import { receive } from './receive';
-import { getGeneration, withoutCapture } from './snapshot';
+import { deletePending, getGeneration, withoutCapture } from './snapshot';
 import {
   type Change,
   isCounter,
@@ -53,19 +52,11 @@ function checkReply(db: Db, request: LiveSyncRequest, reply: unknown): CheckedRe
 }
 
 function acknowledge(db: Db, accepted: SentChange[]): void {
-  const keepsReceipts = isOwnEndpointOn(db);
   for (const change of accepted) {
     const { entity, id, generation } = change;
     recordAgreed(db, change);
     // A change made while the batch travelled has a newer generation and stays pending.
-    sql('DELETE FROM live_pending WHERE entity = ? AND entity_id = ? AND generation = ?', db).run(
-      entity,
-      id,
-      generation,
-    );
-    if (entity !== 'orders' || getGeneration(db, entity, id) !== undefined) continue;
-    sql(`UPDATE orders SET sync_state = 'synced' WHERE id = ?`, db).run(id);
-    if (!keepsReceipts) sql('DELETE FROM sync_outbox WHERE entity_id = ?', db).run(id);
+    if ((getGeneration(db, entity, id) ?? generation) === generation) deletePending(db, change);
   }
 }
 

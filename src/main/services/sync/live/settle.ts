@@ -10,6 +10,7 @@ import { upsertRow } from '../rows';
 import { getAgreed, recordAgreed } from './agreed';
 import { deleteConflict, getConflict } from './conflicts';
 import { applyLiveSnapshots, captureAgain, deletePending, withoutCapture } from './snapshot';
+import { fitTableStatuses } from './table-status';
 
 function archive(conflict: LiveConflict, actorId: string): string {
   const archiveId = newId();
@@ -78,6 +79,7 @@ export function takeSharedCopy(choice: SharedCopyChoice, actorId: string): { arc
     } else {
       deletePending(db, remote);
       applyLiveSnapshots(db, [remote]);
+      fitTableStatuses(db, [remote]);
     }
     deleteConflict(db, remote);
     sql('DELETE FROM live_batches').run();

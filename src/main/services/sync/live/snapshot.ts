@@ -8,6 +8,7 @@ import {
   rootFor,
 } from '../../../database/migrations/shared-tables';
 import { sql, transaction } from '../../../database/sql';
+import { isOwnEndpointOn } from '../outbox/endpoint';
 import { type Db, getRow, type Row, upsertRow } from '../rows';
 import { recordAgreed } from './agreed';
 import { type Change, cleanRow, distinctLineId, rowKey, sharedId } from './wire';
@@ -39,8 +40,13 @@ export const getGeneration = (db: Db, entity: string, id: string): number | unde
     db,
   ).get(entity, id)?.generation;
 
-export const deletePending = (db: Db, { entity, id }: Change) =>
+/** Call when the shared copy has all that was changed here. It carries an order's receipt too. */
+export function deletePending(db: Db, { entity, id }: Change): void {
   sql('DELETE FROM live_pending WHERE entity = ? AND entity_id = ?', db).run(entity, id);
+  if (entity !== 'orders') return;
+  sql(`UPDATE orders SET sync_state = 'synced' WHERE id = ?`, db).run(id);
+  if (!isOwnEndpointOn(db)) sql('DELETE FROM sync_outbox WHERE entity_id = ?', db).run(id);
+}
 
 const deleteRows = (db: Db, table: LiveTable, id: string) =>
   sql(`DELETE FROM ${table} WHERE ${rootFor(table).key} = ?`, db).run(id);

@@ -1,24 +1,40 @@
 // Tells a manager what settling a conflict will do, before it is done.
 import { describeGivenBack } from '@shared/given-back';
-import type { LiveConflict } from '@shared/routes/live';
+import { isStayCharge } from '@shared/kitchen';
+import type { LiveChange, LiveConflict } from '@shared/routes/live';
 import { settleBill } from '@shared/settle-bill';
 import { money } from '../../lib/format';
 import type { ConfirmRequest } from '../../state/dialogs';
 
+/** The names of the items that only `other` has. Room charges are added again by themselves. */
+function missingItems(kept: LiveChange, other: LiveChange): string {
+  const ids = new Set(kept.rows.order_items?.map(({ id }) => id));
+  const lines = (other.rows.order_items ?? []).filter(
+    (line) =>
+      !ids.has(line.id ?? null) &&
+      !line.voided &&
+      !isStayCharge({ productId: String(line.product_id) }),
+  );
+  return lines.map(({ name }) => name).join(', ');
+}
+
 export function settleQuestion({ local, remote }: LiveConflict): ConfirmRequest {
   const bill = settleBill(local, remote);
   const isShared = !bill?.keepsLocal;
+  const other = isShared ? 'this till' : 'the shared copy';
+  const missing = isShared ? missingItems(remote, local) : missingItems(local, remote);
   const back = describeGivenBack(bill?.toGiveBack ?? [], money);
   const collect = describeGivenBack(bill?.toCollect ?? [], money);
-  const other = isShared ? 'this till' : 'the shared copy';
   const facts = [
     isShared
       ? "The shared copy takes the place of this till's, which is archived."
       : "This till's bill stays, because it is further on.",
     bill?.added.length && `It also gets the payments and refunds that only ${other} has.`,
-    bill?.isSoldTwice && 'Both tills took its goods off stock, so correct the stock afterwards.',
-    back && `Give back ${back}.`,
+    back &&
+      `Give back ${back}: ${bill?.status === 'void' ? 'the bill is void' : 'it was paid twice'}.`,
     collect && `Collect ${collect} again: it was given back when the bill was voided.`,
+    missing && bill?.status !== 'void' && `Ring up again what only ${other} has: ${missing}.`,
+    bill?.isSoldTwice && 'Both tills took its goods off stock, so correct the stock afterwards.',
   ];
   return {
     title: isShared ? 'Use the shared version?' : "Keep this till's bill?",
