@@ -133,6 +133,8 @@ export function updateProduct(
     if (stored[field] !== EMPTY[field]) throw new Error(message);
   }
   const values = applyRow(stored, row, categoryId);
+  // A spreadsheet program drops the zeros that a barcode begins with.
+  if (values.barcode === stored.barcode?.replace(/^0+/, '')) values.barcode = stored.barcode;
   // Rewriting an unchanged product would send it to every other till again.
   if (VALUE_KEYS.every((key) => values[key] === stored[key])) return;
 

@@ -149,6 +149,7 @@ it('refuses a small workbook that unpacks to more than the memory, and the till 
 it('replaces no stored value with a cell that it cannot read, and names that cell', async () => {
   const header = 'SKU,Barcode,Name,Price,Qty,Expiry,Dealer';
   const stored = ['A', 'B', 'C', 'D', 'E'].map((sku) => `${sku},500${sku},${sku},4,9,1/2/30,Ace`);
+  stored[4] = 'E,0036000,E,4,9,1/2/30,Ace';
   await run(file([header, ...stored].join('\n')));
   const before = dump();
   const rows = [
@@ -156,7 +157,7 @@ it('replaces no stored value with a cell that it cannot read, and names that cel
     'B,,B,#N/A,9,1/2/30,Ace',
     'C,,C,5,n/a,1/2/30,Ace',
     'D,,D,5,9,03/27,Ace',
-    'E,,E,,,1/2/30,Ace',
+    'E,36000,E,,,1/2/30,Ace',
     'F,,F,#REF!,1,,',
   ];
   const list = file([header, ...rows].join('\n'));
