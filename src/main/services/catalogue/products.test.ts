@@ -217,6 +217,7 @@ it('finds a UPC with or without its leading 0, but the exact code first', async 
   await save({ name: 'Tissues', barcode: '036000291452' });
   await save({ name: 'Soap', barcode: '0012345678905' });
   expect([await scan('0036000291452'), await scan('012345678905')]).toEqual(['Tissues', 'Soap']);
+  expect(await found({ search: '0036000291452' })).toEqual(['Tissues']);
   await save({ name: 'Exact', barcode: '0036000291452' });
   expect([await scan('0036000291452'), await scan('036000291452')]).toEqual(['Exact', 'Tissues']);
 });

@@ -21,8 +21,14 @@ const DEFAULT_PAGE_SIZE = 500;
  */
 const MAX_SORTED_MATCHES = 500;
 
-const matching = ({ test }: TextCondition): string => `(p.name ${test} OR p.sku ${test}
-  OR p.barcode = @term OR p.dealer ${test} OR p.shelf_rack = @term COLLATE NOCASE)`;
+const matching = ({ test }: TextCondition, twin?: string): string => `(
+  p.name ${test} OR p.sku ${test} OR p.dealer ${test}
+  OR p.barcode = @term ${twin ? 'OR p.barcode = @twin' : ''}
+  OR p.shelf_rack = @term COLLATE NOCASE)`;
+
+/** A 12-digit UPC is the same code as the 13-digit EAN with a 0 before it. Scanners read either. */
+const twinCode = (code: string): string | undefined =>
+  /^\d{12}$/.test(code) ? `0${code}` : /^0(\d{12})$/.exec(code)?.[1];
 
 const nonNegativeInt = (value: unknown, fallback: number): number => {
   const number = Math.trunc(Number(value ?? fallback));
@@ -33,11 +39,12 @@ export function listProducts(query: ProductQuery = {}): { items: Product[]; tota
   const branch = currentBranch();
   const term = trimmed(query.search);
   const text = containing(term, '@like');
+  const twin = twinCode(term);
   const limit = nonNegativeInt(query.limit, DEFAULT_PAGE_SIZE);
   const offset = nonNegativeInt(query.offset, 0);
   const conditions = [
     // First, because it rules out most rows and SQLite tests the conditions in order.
-    term && matching(text),
+    term && matching(text, twin),
     SOLD_HERE,
     `p.sku <> '${CUSTOM_PRICE_SKU}'`,
     query.archivedOnly ? 'p.active = 0' : !query.includeInactive && 'p.active = 1',
@@ -52,6 +59,7 @@ export function listProducts(query: ProductQuery = {}): { items: Product[]; tota
     categoryId: query.categoryId,
     businessType: query.businessType,
     term,
+    twin,
     like: text.pattern,
     limit,
     offset,
@@ -80,10 +88,6 @@ export function listProducts(query: ProductQuery = {}): { items: Product[]; tota
 const BY_CODE = `WHERE (p.barcode = @term OR p.sku = @term) AND ${SELLABLE_HERE} LIMIT 1`;
 /** Built once, because joining and hashing the long text would take a tenth of a look-up. */
 const BY_CODE_AT_MAIN = selectProduct(BY_CODE, PRIMARY);
-
-/** A 12-digit UPC is the same code as the 13-digit EAN with a 0 before it. Scanners read either. */
-const twinCode = (code: string): string | undefined =>
-  /^\d{12}$/.test(code) ? `0${code}` : /^0(\d{12})$/.exec(code)?.[1];
 
 /** Finds a product on sale in the active branch by its barcode or SKU. */
 export function findByBarcode(code: unknown): Product | null {
