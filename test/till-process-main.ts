@@ -10,7 +10,14 @@ process.on('disconnect', () => process.exit());
 const [userData, ...flags] = process.argv.slice(2);
 const till = await startTill({ userData });
 if (flags.includes('--no-sync-timers')) stopSyncTimers();
-const methods = { ask: till.ask, query: (text: string) => sql(text).all() };
+const { now } = Date;
+const methods = {
+  ask: till.ask,
+  query: (text: string) => sql(text).all(),
+  shiftClock(ms: number) {
+    Date.now = () => now() + ms;
+  },
+};
 
 process.on('message', async ({ id, method, args }: TillRequest) => {
   try {

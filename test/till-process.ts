@@ -7,11 +7,13 @@ import type { TillClient } from './till';
 export interface TillProcess extends TillClient {
   /** Runs a statement that returns rows on the till's database. */
   query<Row = Record<string, unknown>>(sql: string): Promise<Row[]>;
+  /** Sets the till's clock this much ahead of the computer's; negative for the past. */
+  shiftClock(ms: number): Promise<void>;
   /** Ends the process as a power cut would. */
   kill(): Promise<void>;
 }
 
-export type TillRequest = { id: number; method: 'ask' | 'query'; args: unknown[] };
+export type TillRequest = { id: number; method: 'ask' | 'query' | 'shiftClock'; args: unknown[] };
 type TillResponse = { id: number; data?: unknown; error?: string };
 
 /** With `syncsByItself: false` the till syncs only when the test asks it to. */
@@ -51,6 +53,7 @@ export async function startTillProcess(
   return {
     ask: (...args) => request('ask', args),
     query: (sql) => request('query', [sql]),
+    shiftClock: (ms) => request('shiftClock', [ms]),
     async kill() {
       child.kill('SIGKILL');
       await ended;
