@@ -143,8 +143,9 @@ function createRazorpay() {
   return { codes, pay, respond };
 }
 
-/** Razorpay's picture is a tall poster, on which the code takes up little space. */
-async function drawPoster(text: string): Promise<Buffer> {
+/** Razorpay's picture is a tall poster, on which a dense code takes up little space. */
+async function drawPoster(url: string): Promise<Buffer> {
+  const text = `upi://pay?ver=01&mode=15&pa=rpy.payto000000000000001@bank&pn=Corner%20Pantry&tr=RZPY${url}&tn=Payment%20to%20Corner%20Pantry&cu=INR&mc=5411&qrMedium=04`;
   const code = await toBuffer(text, { width: 380, margin: 0 });
   const poster = { width: 674, height: 1644, channels: 3, background: '#ffffff' } as const;
   return sharp({ create: poster })

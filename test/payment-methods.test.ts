@@ -151,7 +151,7 @@ it('takes UPI by hand, and then confirmed by the gateway', async () => {
   await see('Connected in test mode');
   await payBy(/Confirmed automatically/);
   await see('Waiting for the payment…');
-  expect(await scanCode('UPI payment QR code')).toBe('https://rzp.io/i/qr_1');
+  expect(await scanCode('UPI payment QR code')).toContain('https://rzp.io/i/qr_1');
   gateways.razorpay.pay();
   await expectPaid({ method: 'upi', amount: 120, reference: 'UTR1' });
 });
