@@ -1,4 +1,5 @@
-// Asks the cashier about a payment that is unrecorded, or that may or may not have been taken.
+// Asks the cashier about a payment that can't be finished without an answer.
+import type { ReactNode } from 'react';
 import { money } from '../../lib/format';
 import { Button, Notice } from '../../ui';
 import { cancelSale } from './card/card-sale';
@@ -13,69 +14,36 @@ export interface AttemptNoticeProps {
   onDropped?: () => void;
 }
 
+const subjectOf = ({ method, payment, ticket: { payable, orderNo } }: Attempt): string =>
+  `${METHOD_NAMES[method]} payment of ${money(payment?.amount ?? payable)}${orderNo ? ` on ${orderNo}` : ''}`;
+
 /** Renders nothing unless the attempt is waiting for the cashier. */
-export function AttemptNotice({ attempt, onDropped }: AttemptNoticeProps) {
-  const { id, method, ticket, state, gatewayId, captureId, problem, isMaybeRecorded } = attempt;
-  const amount = money(attempt.payment?.amount ?? ticket.payable);
-  function ruleOut() {
-    dropAttempt(id);
-    onDropped?.();
-  }
-  const subject = `${METHOD_NAMES[method]} payment of ${amount}${ticket.orderNo ? ` on ${ticket.orderNo}` : ''}`;
+export function AttemptNotice(props: AttemptNoticeProps) {
+  const { state, isMaybeRecorded } = props.attempt;
+  if (state === 'unconfirmed') return <Unconfirmed {...props} />;
+  if (state === 'overpaid') return <Overpaid {...props} />;
+  if (state !== 'unrecorded') return null;
+  return isMaybeRecorded ? <MaybeRecorded {...props} /> : <Unrecorded {...props} />;
+}
 
-  if (state === 'unrecorded' && isMaybeRecorded) {
-    return (
-      <Notice tone="warn" title={`${subject}: is it already on the bill?`} className="text-left">
-        <p>{problem} Compare it with the customer’s phone.</p>
-        <div className="mt-3 flex flex-wrap gap-2">
-          <Button icon="check" onClick={ruleOut}>
-            The same payment
-          </Button>
-          <Button onClick={() => recordAttempt(id)}>Another payment</Button>
-        </div>
-      </Notice>
-    );
-  }
-  if (state === 'unrecorded') {
-    return (
-      <Notice tone="danger" title={`${subject}: taken, but not recorded yet`} className="text-left">
-        <p>{problem}</p>
-        <p className="font-semibold">Do not charge the customer again.</p>
-        <div className="mt-3 flex flex-wrap gap-2">
-          <Button variant="primary" icon="refresh" onClick={() => recordAttempt(id)}>
-            Record again
-          </Button>
-          <Button onClick={async () => (await giveBack(id)) && onDropped?.()}>Discard…</Button>
-        </div>
-      </Notice>
-    );
-  }
-  if (state === 'overpaid') {
-    return (
-      <Notice
-        tone="warn"
-        title={`Give back ${problem}`}
-        className="text-left"
-        action={<Button onClick={() => dropAttempt(id)}>It was given back</Button>}
-      >
-        {subject} was recorded, and the bill came to less.
-      </Notice>
-    );
-  }
-  if (state !== 'unconfirmed') return null;
-
+function Unconfirmed({ attempt, onDropped }: AttemptNoticeProps) {
+  const { id, method, ticket, gatewayId, captureId, problem } = attempt;
   function confirmPaid() {
     const paypal = method === 'paypal' && { providerOrderId: gatewayId, reference: captureId };
     const meta = { confirmedByHand: true };
     void recordAttempt(id, { method, amount: ticket.payable, meta, ...paypal });
   }
   return (
-    <Notice tone="warn" title={`${subject}: it may have gone through`} className="text-left">
+    <Notice
+      tone="warn"
+      title={`${subjectOf(attempt)}: it may have gone through`}
+      className="text-left"
+    >
       <p>
         {problem} Look at {gatewayId ? 'the customer’s phone' : 'the terminal’s screen or slip'}{' '}
         before charging again.
       </p>
-      <div className="mt-3 flex flex-wrap gap-2">
+      <Buttons>
         {gatewayId && (
           <Button variant="primary" icon="refresh" onClick={() => checkAttempt(attempt, true)}>
             Check again
@@ -84,12 +52,73 @@ export function AttemptNotice({ attempt, onDropped }: AttemptNoticeProps) {
         <Button icon="check" onClick={confirmPaid}>
           It was paid
         </Button>
-        <Button icon="x" onClick={ruleOut}>
+        <Button icon="x" onClick={() => ruleOut(id, onDropped)}>
           Nothing was charged
         </Button>
-      </div>
+      </Buttons>
     </Notice>
   );
+}
+
+function Unrecorded({ attempt, onDropped }: AttemptNoticeProps) {
+  const { id, problem } = attempt;
+  return (
+    <Notice
+      tone="danger"
+      title={`${subjectOf(attempt)}: taken, but not recorded yet`}
+      className="text-left"
+    >
+      <p>{problem}</p>
+      <p className="font-semibold">Do not charge the customer again.</p>
+      <Buttons>
+        <Button variant="primary" icon="refresh" onClick={() => recordAttempt(id)}>
+          Record again
+        </Button>
+        <Button onClick={async () => (await giveBack(id)) && onDropped?.()}>Discard…</Button>
+      </Buttons>
+    </Notice>
+  );
+}
+
+function MaybeRecorded({ attempt, onDropped }: AttemptNoticeProps) {
+  const { id, problem } = attempt;
+  return (
+    <Notice
+      tone="warn"
+      title={`${subjectOf(attempt)}: is it already on the bill?`}
+      className="text-left"
+    >
+      <p>{problem} Compare it with the customer’s phone.</p>
+      <Buttons>
+        <Button icon="check" onClick={() => ruleOut(id, onDropped)}>
+          The same payment
+        </Button>
+        <Button onClick={() => recordAttempt(id)}>Another payment</Button>
+      </Buttons>
+    </Notice>
+  );
+}
+
+function Overpaid({ attempt }: AttemptNoticeProps) {
+  return (
+    <Notice
+      tone="warn"
+      title={`Give back ${attempt.problem}`}
+      className="text-left"
+      action={<Button onClick={() => dropAttempt(attempt.id)}>It was given back</Button>}
+    >
+      {subjectOf(attempt)} was recorded, and the bill came to less.
+    </Notice>
+  );
+}
+
+const Buttons = ({ children }: { children: ReactNode }) => (
+  <div className="mt-3 flex flex-wrap gap-2">{children}</div>
+);
+
+function ruleOut(id: string, onDropped?: () => void): void {
+  dropAttempt(id);
+  onDropped?.();
 }
 
 /** `AttemptNotice`, or a line that says the attempt is still running. */

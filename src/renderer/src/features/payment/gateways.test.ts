@@ -11,8 +11,10 @@ import {
   attempts,
   cash,
   choose,
+  failOnce,
   orderOf,
   payment,
+  sent,
   state,
   till,
   tokens,
@@ -53,6 +55,14 @@ describe('PayPal', () => {
     const ticket = await approveOrder();
     Object.assign(gateways.paypal.orders[0] ?? {}, { status: 'PAYER_ACTION_REQUIRED' });
     await expect(capturePayment(ticket, 'PP1')).rejects.toThrow('PayPal: Refused.');
+    expect(attempts()).toEqual([]);
+  });
+
+  it('takes no money for a payment that could not be stored', async () => {
+    const ticket = await approveOrder();
+    failOnce('attempts:save');
+    await expect(capturePayment(ticket, 'PP1')).rejects.toThrow('The line is down.');
+    expect(sent).not.toContain('paypal:capture');
     expect(attempts()).toEqual([]);
   });
 
@@ -133,6 +143,15 @@ describe('UPI', () => {
     expect(state().stage).toBe('done');
     const payments = [{ method: 'upi', amount: 20, reference: 'UTR1', meta: { qrId: 'qr_2' } }];
     expect(await orderOf(ticket)).toMatchObject({ status: 'paid', payments });
+  });
+
+  it('shows no code that could not be stored', async () => {
+    const ticket = await choose('upi');
+    failOnce('attempts:save');
+    const phases: string[] = [];
+    await offerCode(ticket, new AbortController().signal, ({ phase }) => phases.push(phase));
+    expect(phases).toEqual(['creating', 'error']);
+    expect([gateways.razorpay.codes[0]?.status, attempts()]).toEqual(['closed', []]);
   });
 
   it('asks the cashier about a payment that arrives after the bill took another', async () => {

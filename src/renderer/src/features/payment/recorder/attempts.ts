@@ -90,7 +90,10 @@ export async function loadAttempts(shopId: string | null): Promise<readonly Atte
   const key = `pelluvo.payments.${shopId ?? 'local'}`;
   if (key === storageKey) return [];
   storageKey = key;
-  const local = listOf(parseJson(readLocal(key))).filter(isAttempt);
+  const local = listOf(parseJson(readLocal(key)))
+    .filter(isAttempt)
+    // An earlier version stored none.
+    .map((attempt) => Object.assign({ revision: 0 }, attempt));
   const stored = await api.attempts.list().catch((error): StoredAttempt[] => {
     console.error(error);
     return [];

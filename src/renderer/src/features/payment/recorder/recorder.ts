@@ -107,7 +107,12 @@ async function deliver({ id, ticket }: Attempt, payment: Payment, result: Tender
 }
 
 async function record(attempt: Attempt, payment: Payment, isNew: boolean): Promise<void> {
-  updateAttempt(attempt.id, { state: 'recording', payment, awaitsSignIn: false });
+  updateAttempt(attempt.id, {
+    state: 'recording',
+    payment,
+    awaitsSignIn: false,
+    isMaybeRecorded: false,
+  });
   try {
     await deliver(attempt, payment, await send({ ...attempt, payment }, payment, isNew));
   } catch (error) {
