@@ -232,6 +232,15 @@ it('cancels a sale that times out, and keeps its late approval from the next one
   expect(await next).toMatchObject({ approved: true, amount: 120 });
 });
 
+it('keeps the link of a running sale while its settings are saved', async () => {
+  await plugIn('json_lines');
+  const sale = sell();
+  await terminal.nextRequest();
+  await save({ printMerchantCopy: 1 });
+  terminal.send(jsonLine({ status: 'approved' }));
+  expect(await sale).toMatchObject({ approved: true });
+});
+
 it('explains why a terminal cannot be reached', async () => {
   await plugIn('json_lines');
   terminal.options.answersProbes = false;

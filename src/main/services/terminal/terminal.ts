@@ -49,6 +49,8 @@ onBusinessSwitched(() => {
 export function saveConfig(patch: Partial<TerminalConfig>, userId: string): TerminalConfig {
   const config = storeConfig(patch, userId);
   const { driver, transport, enabled } = config;
+  // A running sale keeps its link, or its approval would be lost. The next one connects anew.
+  if (state.isBusy) return config;
   void state.connection.disconnect();
   state.connection.setStatus({ driver, transport, state: enabled ? 'disconnected' : 'disabled' });
   return config;
