@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, it } from 'vitest';
 import { PRINTER_SETUP_TIMEOUT_MS, startPrinter, type TestPrinter } from './printer';
 import { scan } from './scanner';
 import { closeShopWindow, openShopWindow, till, token } from './shop-window';
-import { button, page, reloadAsOwner } from './window';
+import { button, goTo, page, reloadAsOwner, see } from './window';
 
 const TEA = '4006381333931';
 
@@ -81,4 +81,33 @@ it('takes part in cash and the rest on pay later, by touch', async () => {
   expect(await lastOrder()).toMatchObject({ status: 'credit', paid: 5, payments: [{ amount: 5 }] });
   await button('Start the next sale').click();
   await page.getByText('Nothing on this ticket yet').waitFor();
+});
+
+it('closes a bill that shrank below its card deposit, and says what goes back by card', async () => {
+  const save = (unitPrice: number, id?: string) => {
+    const lines = [{ name: 'Party room', qty: 1, unitPrice }];
+    return till.ask('orders:save', { id, businessType: 'retail', mode: 'retail', lines }, token);
+  };
+  const { id, orderNo } = await save(500);
+  await till.ask('orders:tender', { orderId: id, method: 'card', amount: 300 }, token);
+  await save(104.5, id);
+  await till.ask('orders:hold', { id }, token);
+  await reloadAsOwner();
+  await page.getByText(orderNo).first().click();
+  await see('Party room');
+  await button(/^Place Order/).click();
+  await see('Give back $195.50 by card');
+  await button('Finish the sale').dblclick();
+  await see('Payment complete');
+  await see('Give back $195.50 by card');
+  expect(await lastOrder()).toMatchObject({ status: 'paid', payments: [{ amount: 300 }] });
+  await button('Start the next sale').click();
+
+  await goTo('Receipts');
+  await page.getByRole('row', { name: orderNo }).click();
+  await page
+    .getByRole('listitem')
+    .filter({ hasText: 'Given back' })
+    .getByText('-$195.50')
+    .waitFor();
 });
