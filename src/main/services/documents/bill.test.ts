@@ -142,6 +142,18 @@ it('prints rows that add up, with a discount on prices that include tax', async 
   expect(page).toContain('<td>Gratuity</td><td class="num">₹5.00</td>');
 });
 
+it('prints no balance on a void bill, but what it gave back', async () => {
+  const { id } = await save([{ name: 'Lamp', qty: 1, unitPrice: 100 }]);
+  await till.ask('orders:tender', { orderId: id, method: 'card', amount: 30 }, tokens.cashier);
+  const bill = () =>
+    till.ask('print:preview', { orderId: id, opts: { template: SLIP_TEMPLATE } }, tokens.cashier);
+  expect(await bill()).toContain('Balance due');
+  await till.ask('orders:void', { id, reason: 'Left' }, tokens.manager);
+  const page = await bill();
+  expect(page).toContain('<td>Given back · CARD</td><td class="num">-₹30.00</td>');
+  expect(page).not.toContain('Balance due');
+});
+
 it('prints a changed receipt footer under the thank-you line, on the customer’s copy only', async () => {
   const { id } = await save([{ name: 'Tea', qty: 1, unitPrice: 3 }]);
   const bill = (copy: 'customer' | 'merchant') =>

@@ -130,7 +130,8 @@ export function receiptData(
     serviceCharge,
     tip,
     total,
-    paid,
+    // A void bill owes nothing.
+    paid: order.status === 'void' ? total : paid,
     payments: [
       ...order.payments
         .filter((payment) => seat === null || payment.seat === null || payment.seat === seat)
