@@ -9,6 +9,7 @@ import { PRIMARY } from '../core/active-branch';
 import { audit } from '../core/audit';
 import { id as newId } from '../core/credentials';
 import { getSetting, setSettings } from '../core/settings';
+import { agree } from './agreed';
 
 const UNKNOWN_BRANCH = 'Choose a valid branch.';
 const DUPLICATE_NAME = 'A branch with this name already exists.';
@@ -161,10 +162,7 @@ export function deleteBranch(branchId: string, sessionBranch: string, userId: st
   transaction(() => {
     removeBranchData(getDb(), branchId, name);
     // The next staff sync sends this deletion to the vendor server.
-    sql(
-      `INSERT INTO staff_synced (entity, id, hash) VALUES ('branch_deleted', ?, 'pending')
-       ON CONFLICT (entity, id) DO UPDATE SET hash = excluded.hash`,
-    ).run(branchId);
+    agree('branch_deleted', branchId, 'pending');
   });
   audit(userId, 'branch.deleted', 'branch', branchId, { name, stockItems });
 }
