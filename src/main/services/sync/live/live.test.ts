@@ -1,5 +1,5 @@
 // Live sync between a real till and the practice server. The other till's writes are put on the server.
-import type { LiveRow } from '@shared/routes/live';
+import { CONFLICTS_NEED_REVIEW, type LiveRow } from '@shared/routes/live';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import {
   type LinkedTill,
@@ -8,7 +8,8 @@ import {
   sell,
   startLinkedTill,
 } from '../../../../../test/linked-till';
-import { holdResponse, openBusiness } from '../../../../../test/online';
+import { ASHA, holdResponse, OWNER_PIN, openBusiness } from '../../../../../test/online';
+import { signIn } from '../../../../../test/shop';
 import { getLiveRecord, putLiveRecord } from '../../../../../tools/vendor-server/services/live';
 import { sql, transaction } from '../../../database/sql';
 import { getDb } from '../../../database/store';
@@ -282,35 +283,41 @@ it('pauses uploads during a conflict, until a manager takes the shared copy that
   });
 });
 
-it('says that uploads are paused until somebody acts, whatever the network does meanwhile', async () => {
-  const order = await sell(shop.till, shop.token);
-  const paused = async () => {
-    const { paused: isPaused, lastError } = await shop.till.ask('sync:status');
-    return isPaused && lastError;
-  };
-  const answers: [status: number, paused: string | false][] = [
-    [503, false],
-    [401, expect.stringContaining('The owner has to sign in')],
-    [503, expect.stringContaining('The owner has to sign in')],
-  ];
-  for (const [code, expected] of answers) {
-    shop.server.intercept = () => ({ status: code });
-    await sync();
-    expect(await paused()).toEqual(expected);
-  }
-  shop.server.intercept = ({ path }) => (path === PATH ? { status: 401 } : undefined);
-  expect(await shop.till.ask('sync:test', null, shop.token)).toMatchObject({ ok: false });
-  shop.server.intercept = null;
+/** The reason why nothing is sent until somebody acts, or false. */
+async function pausedBy(): Promise<string | null | false> {
   await sync();
-  expect(await paused()).toBe(false);
+  const { paused, lastError } = await shop.till.ask('sync:status');
+  return paused && lastError;
+}
 
-  editElsewhere(order.id, { note: 'Gift' });
+it('asks the owner to sign in again once the server has removed this till', async () => {
+  const { server, till, shopId } = shop;
+  const outage = () => ({ status: 503 });
+  const signInAgain = expect.stringContaining('The owner has to sign in');
+  server.intercept = outage;
+  expect(await pausedBy()).toBe(false);
+  server.intercept = null;
+  server.db.run('DELETE FROM tills');
+  expect(await pausedBy()).toEqual(signInAgain);
+  expect(await till.ask('sync:test', null, shop.token)).toMatchObject({ ok: false });
+  server.intercept = outage;
+  expect(await pausedBy()).toEqual(signInAgain);
+  server.intercept = null;
+
+  await till.ask('account:login', ASHA);
+  await till.ask('account:connect', { shopId });
+  shop.token = await signIn(till, OWNER_PIN);
+  expect(await pausedBy()).toBe(false);
+});
+
+it('stays paused by a conflict while the network is down', async () => {
+  const { id } = await sell(shop.till, shop.token);
+  await sync();
+  editElsewhere(id, { note: 'Gift' });
   sql(`UPDATE orders SET note = 'Wrapped'`).run();
-  await sync();
-  expect(await paused()).toBe('Conflicting edits need review in Shared activity.');
+  expect(await pausedBy()).toBe(CONFLICTS_NEED_REVIEW);
   shop.server.intercept = () => ({ status: 503 });
-  await sync();
-  expect(await paused()).toBe('Conflicting edits need review in Shared activity.');
+  expect(await pausedBy()).toBe(CONFLICTS_NEED_REVIEW);
 });
 
 it('changes nothing for a malformed or hostile reply', async () => {

@@ -32,7 +32,12 @@ function addPayments(id: string, bill: SettledBill, actorId: string): void {
   if (bill.added.length === 0) return;
   for (const payment of bill.added) upsertRow('payments', payment);
   const { tip, total, paid } = bill;
-  sql('UPDATE orders SET tip = ?, total = ?, paid = ? WHERE id = ?').run(tip, total, paid, id);
+  sql(`UPDATE orders SET tip = ?, total = ?, paid = ?, sync_state = 'pending' WHERE id = ?`).run(
+    tip,
+    total,
+    paid,
+    id,
+  );
   const order = sql<{ status: string }>('SELECT status FROM orders WHERE id = ?').get(id);
   if (order?.status === 'credit' && bill.status === 'paid') {
     // Books the points and sends the invoice, as for any debt that is collected.
