@@ -36,6 +36,7 @@ function StatusCard({ status }: { status: LiveStatus | undefined }) {
   const checked = lastSuccess ? ` · Last checked ${time(lastSuccess)}` : '';
   return (
     <SettingsCard
+      tone={paused ? 'danger' : undefined}
       icon={enabled && !paused ? 'cloud' : 'cloudOff'}
       title={headingOf(status)}
       description={`${plural(pending, 'change')} waiting · ${plural(conflicts, 'conflict')}${checked}`}
