@@ -36,11 +36,15 @@ const HANG_UP_CHECK_MS = 1000;
  * On Linux a pulled cable can make every read return nothing at once, and the library then reads on
  * for ever instead of closing the port. Asking for the baud rate fails on such a line.
  */
-function closeAfterHangUp(port: SerialPort): void {
-  if (process.platform !== 'linux') return;
-  const timer = setInterval(() => {
-    if (!port.isOpen) return clearInterval(timer);
-    port.port?.getBaudRate().catch(() => port.isOpen && port.close());
+async function closeAfterHangUp(port: SerialPort): Promise<void> {
+  const hasRate = async () => {
+    const rate = await port.port?.getBaudRate().catch(() => null);
+    return Boolean(rate);
+  };
+  if (process.platform !== 'linux' || !(await hasRate())) return;
+  const timer = setInterval(async () => {
+    if (!port.isOpen) clearInterval(timer);
+    else if (!(await hasRate()) && port.isOpen) port.close();
   }, HANG_UP_CHECK_MS);
   timer.unref();
 }
@@ -77,7 +81,7 @@ export class SerialTransport extends Transport {
     port.on('data', (chunk: Buffer) => this.emitData(chunk));
     port.on('error', ({ message }) => this.emitClose(message));
     port.on('close', () => this.emitClose('The serial port was closed.'));
-    closeAfterHangUp(port);
+    void closeAfterHangUp(port);
     this.port = port;
   }
 

@@ -51,6 +51,9 @@ async function finish(attempt: Attempt, result: PayPalCaptureResult): Promise<st
   return null;
 }
 
+const NOT_TAKEN =
+  'The customer approved it, but PayPal has not taken the money yet. “Check again” takes it.';
+
 /**
  * Finds out whether a capture that gave no result took the money. Unless `mayCapture`, an order that
  * PayPal has not captured stays as it is: the customer may have paid in another way since.
@@ -59,9 +62,7 @@ export async function checkCapture(attempt: Attempt, mayCapture: boolean): Promi
   updateAttempt(attempt.id, { state: 'charging' });
   const result = await findCapture(attempt, (status) => {
     if (mayCapture) return capture(attempt);
-    return status === 'APPROVED'
-      ? unknown('The customer approved it, but PayPal has not taken the money yet.')
-      : { ok: false };
+    return status === 'APPROVED' ? unknown(NOT_TAKEN) : { ok: false };
   });
   const error = await finish(attempt, result);
   if (error && !isOnScreen(attempt.ticket.orderId)) {

@@ -51,8 +51,12 @@ function paymentOf({ ticket, gatewayId: qrId }: Attempt, status: UpiGatewayQrSta
   };
 }
 
-const isConfirmedByHand = ({ method, reference, meta }: OrderPayment): boolean =>
-  method === 'upi' && !reference && !meta.gateway;
+/** Whether the cashier confirmed a payment of this amount without its UTR. */
+const isMaybeSame = (earlier: Payment | OrderPayment | undefined, { amount }: Payment): boolean =>
+  earlier?.method === 'upi' &&
+  !earlier.reference &&
+  !earlier.meta?.gateway &&
+  earlier.amount === amount;
 
 /** If the bill took another payment meanwhile, this may be the same money: the cashier decides. */
 async function recordLeftCode(attempt: Attempt, payment: Payment): Promise<void> {
@@ -64,11 +68,10 @@ async function recordLeftCode(attempt: Attempt, payment: Payment): Promise<void>
   if (order === undefined) return;
   const payments = capturedOf(order?.payments ?? []);
   if (payments.some((earlier) => isSameTransfer(earlier, payment))) return dropAttempt(id);
-  if (!attemptOn(ticket.orderId) && (order?.paid ?? 0) <= ticket.paid) {
-    return recordAttempt(id, payment);
-  }
-  const isMaybeRecorded = payments.some(
-    (earlier) => isConfirmedByHand(earlier) && earlier.amount === payment.amount,
+  const running = attemptOn(ticket.orderId);
+  if (!running && (order?.paid ?? 0) <= ticket.paid) return recordAttempt(id, payment);
+  const isMaybeRecorded = [...payments, running?.payment].some((earlier) =>
+    isMaybeSame(earlier, payment),
   );
   const problem = isMaybeRecorded
     ? 'The bill has a UPI payment of this amount that was confirmed by hand.'
