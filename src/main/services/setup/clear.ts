@@ -15,10 +15,11 @@ const TRANSACTION_TABLES = [
 export function resetTransactions(): void {
   transaction(() => {
     for (const table of TRANSACTION_TABLES) sql(`DELETE FROM ${table}`).run();
-    // A move that the vendor server has yet to count stays, or the next sync would undo it.
+    // A move that the vendor server has yet to count stays, or the next sync would undo it. The stock
+    // of a product that the server doesn't have yet includes its moves.
     sql(
-      `DELETE FROM inventory_moves
-       WHERE synced_at IS NOT NULL OR product_id NOT IN (SELECT entity_id FROM catalog_known)`,
+      `DELETE FROM inventory_moves WHERE synced_at IS NOT NULL
+         OR product_id IN (SELECT id FROM products EXCEPT SELECT entity_id FROM catalog_known)`,
     ).run();
     // Bookings and cleaning tasks are kept, so their spaces must not look free.
     sql(

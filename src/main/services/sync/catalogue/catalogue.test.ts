@@ -108,6 +108,7 @@ it('takes goods off stock that were sold before their product arrived', async ()
   const refund = { orderId, amount: 1, reason: 'Cold', restock: true };
   await shop.till.ask('orders:refund', refund, shop.token);
   expect(selectAll(`inventory_moves WHERE product_id = 'stay:night'`)).toEqual([]);
+  await shop.till.ask('setup:resetTransactions', null, shop.token);
   await sync();
   expect((await getProduct('tea'))?.stockQty).toBe(7);
   await sync();
