@@ -34,7 +34,8 @@ async function writeBackup(folder: string, source: Source): Promise<string> {
     if (discard.length > 0) await checkAndCopy(source);
     discard.forEach(deleteBackup);
     await writeCopy(copy, source, { withMedia: missingForMedia === 0 });
-    problems.set(folder, missingForMedia && mediaLeftOut(missingForMedia));
+    if (missingForMedia > 0) problems.set(folder, mediaLeftOut(missingForMedia));
+    else problems.delete(folder);
     return copy;
   } catch (error) {
     problems.set(folder, error);
@@ -84,7 +85,7 @@ export interface BackupState {
 
 export const backupState = (): BackupState => ({
   newestAt: newestBackupTime(),
-  problem: problems.get(backupDir()) || null,
+  problem: problems.get(backupDir()) ?? null,
 });
 
 /** Resolves links and ignores case, as Windows and macOS do. */
