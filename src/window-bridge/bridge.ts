@@ -82,8 +82,9 @@ export function installBridge({ platform, mediaBase, sender, receiver }: BridgeC
   delete globals[sender];
   Object.defineProperty(globalThis, receiver, { value: receive });
   Object.defineProperty(globalThis, 'api', { value: Object.freeze(api), enumerable: true });
-  // The window's own size isn't sent: `outerWidth` can still hold the old value during this event.
-  addEventListener('resize', () =>
-    send({ screen: { width: screen.availWidth, height: screen.availHeight } }),
-  );
+  // The window's own size isn't sent: `outerWidth` can still hold the old value during a resize.
+  const sendScreen = () =>
+    send({ screen: { width: screen.availWidth, height: screen.availHeight } });
+  addEventListener('resize', sendScreen);
+  sendScreen();
 }

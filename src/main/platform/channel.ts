@@ -24,13 +24,14 @@ const bridgeScript = `if (window === top) { const __name = (named) => named; (${
 
 export interface ChannelOptions {
   serve(route: string, payload: unknown, token: string | null): Promise<unknown>;
-  onResize(screen: Size): void;
+  /** Called when a document opens and whenever the window is resized. */
+  onScreen(screen: Size): void;
 }
 
 /** Must be called before the page loads. Returns a function that pushes an event to the page. */
 export async function openChannel(
   session: Session,
-  { serve, onResize }: ChannelOptions,
+  { serve, onScreen }: ChannelOptions,
 ): Promise<(channel: string, payload: unknown) => void> {
   // Without a context id the message goes to the current document.
   const sendToPage = (message: ToPage, contextId?: number): void => {
@@ -41,7 +42,7 @@ export async function openChannel(
   };
 
   async function handleMessage(message: FromPage, contextId: number): Promise<void> {
-    if ('screen' in message) return onResize(message.screen);
+    if ('screen' in message) return onScreen(message.screen);
     const { id, route, payload, token } = message;
     try {
       sendToPage({ id, reply: await serve(route, payload, token) }, contextId);

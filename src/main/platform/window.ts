@@ -3,6 +3,7 @@ import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { messageOf } from '@shared/values';
 import type { Page } from 'playwright-core';
+import type { Size } from '../../window-bridge/bridge';
 import { appDir, shellOptions } from './app';
 import { type Browser, startBrowser } from './browser';
 import { openChannel } from './channel';
@@ -103,16 +104,19 @@ async function changeBounds(
   if (next) await browser.send('Browser.setWindowBounds', { windowId, bounds: next });
 }
 
-/** The register needs its whole height, and a small screen would cut off its buttons. */
-async function maximizeIfTooLarge(
-  browser: Browser,
-  targetId: string,
-  session: Session,
-): Promise<void> {
-  const { result } = await session.send<{ result: { value: boolean } }>('Runtime.evaluate', {
-    expression: `screen.availWidth < ${DEFAULT_SIZE.width} || screen.availHeight < ${DEFAULT_SIZE.height}`,
-  });
-  if (result.value) await changeBounds(browser, targetId, () => ({ windowState: 'maximized' }));
+/** On a screen that is too small, the window would open with the register's buttons cut off. */
+const fillSmallScreen = (_current: Bounds, screen: Size): Bounds | null =>
+  screen.width < DEFAULT_SIZE.width || screen.height < DEFAULT_SIZE.height
+    ? { windowState: 'maximized' }
+    : null;
+
+/** The browser has no minimum window size, so a window made too small is resized back. */
+function growToMinimum({ windowState, width = 0, height = 0 }: Bounds, screen: Size) {
+  const minWidth = Math.min(MIN_SIZE.width, screen.width);
+  const minHeight = Math.min(MIN_SIZE.height, screen.height);
+  return windowState === 'normal' && (width < minWidth || height < minHeight)
+    ? { width: Math.max(width, minWidth), height: Math.max(height, minHeight) }
+    : null;
 }
 
 /** All persistent state is in this process, so a crashed page can simply be reloaded. */
@@ -178,25 +182,17 @@ export async function openWindow(options: WindowOptions): Promise<TillWindow> {
     if (gone.targetId === targetId) void browser.close();
   });
   const session = await browser.attach(targetId);
+  let isPlaced = false;
   const push = await openChannel(session, {
     serve: (route, payload, token) => onRequest(route, payload, token, window),
-    // The browser has no minimum window size, so a window made too small is resized back.
-    onResize(screen) {
-      const min = {
-        width: Math.min(MIN_SIZE.width, screen.width),
-        height: Math.min(MIN_SIZE.height, screen.height),
-      };
+    onScreen(screen) {
+      const adjust = isPlaced ? growToMinimum : fillSmallScreen;
+      isPlaced = true;
       // If this fails, the next resize tries again.
-      changeBounds(browser, targetId, ({ windowState, width = 0, height = 0 }) =>
-        windowState === 'normal' && (width < min.width || height < min.height)
-          ? { width: Math.max(width, min.width), height: Math.max(height, min.height) }
-          : null,
-      ).catch(() => {});
+      changeBounds(browser, targetId, (bounds) => adjust(bounds, screen)).catch(() => {});
     },
   });
   reloadAfterCrash(session);
-  // If this fails, the window keeps its size.
-  maximizeIfTooLarge(browser, targetId, session).catch(() => {});
   // Otherwise Back (Alt+Left, a mouse button) would return to the blank first page. The browser
   // refuses to clear the history while a navigation is pending, so this waits for the load.
   session.on('Page.domContentEventFired', () => {
