@@ -7,6 +7,8 @@ import { type ReadOutcome, type Sheet, TOO_LARGE } from './sheet';
 /** Enough for 300,000 rows of a dozen columns. */
 const MAX_MEMORY_MB = 1536;
 const TIMEOUT_MS = 120_000;
+/** The till itself has to hold the rows, too. 300,000 of them take 40 MB. */
+const MAX_OUTPUT_BYTES = 2 ** 27;
 
 /** The build emits `read-process.js` beside the bundle. Node runs the source in a checkout. */
 const ENTRY = join(import.meta.dirname, `read-process${extname(import.meta.filename)}`);
@@ -25,7 +27,7 @@ export async function readSheet(
   const args = [`--max-old-space-size=${memoryMb}`, ENTRY];
   const output = await run(process.execPath, [...args, path, sheetName ?? '', String(maxRows)], {
     timeoutMs: TIMEOUT_MS,
-    maxOutputBytes: Number.POSITIVE_INFINITY,
+    maxOutputBytes: MAX_OUTPUT_BYTES,
   }).catch((cause: Error) => {
     console.error('Reading a spreadsheet failed:', cause.message);
     throw new Error(TOO_LARGE, { cause });
