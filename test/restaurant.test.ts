@@ -142,6 +142,36 @@ it("asks for a drink's options when the billing panel's search finds it", async 
   await see('1 item');
 });
 
+it('closes a split bill whose shares cover it once a dish is taken off', async () => {
+  const save = (qty: number, id?: string) => {
+    const lines = [{ name: 'Paella', qty, unitPrice: 20, seat: 1 }];
+    return till.ask(
+      'orders:save',
+      { id, businessType: 'restaurant', mode: 'dine_in', lines },
+      token,
+    );
+  };
+  const { id, orderNo } = await save(3);
+  const share = { method: 'card', amount: 30, seat: 1, meta: { share: 'Seat 1' } };
+  await till.ask('orders:tender', { orderId: id, ...share }, token);
+  await save(1, id);
+  await till.ask('orders:hold', { id }, token);
+  await page.reload();
+  await signInAs(STAFF.Sam);
+  await page.getByText(orderNo).first().click();
+  await line('Paella').waitFor();
+  await button('Split bill').click();
+  await see('Fully settled');
+  await inDialog('Finish the sale').click();
+  await see('Give back $6.00 by card');
+  await inDialog('Finish the sale').click();
+  await see('Payment complete');
+  await see('Give back $6.00 by card');
+  await inDialog('Start the next sale').click();
+  await see('Nothing on this ticket yet');
+  expect(await till.ask('orders:get', { id }, token)).toMatchObject({ status: 'paid', total: 24 });
+});
+
 it('warns everybody while the server refuses the till, and when a ticket is sent', async () => {
   server.intercept = ({ path }) => (path === '/v1/sync/live' ? { status: 401 } : undefined);
   await page.reload();

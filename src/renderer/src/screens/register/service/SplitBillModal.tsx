@@ -70,10 +70,10 @@ export function SplitBillModal(props: SplitBillProps) {
               variant="primary"
               icon="card"
               className="max-sm:w-full max-sm:px-3"
-              disabled={isLocked}
+              disabled={busy}
               onClick={() => charge({ label: 'Remaining balance', amount: remaining })}
             >
-              Charge the remaining {money(remaining)}
+              {isSettled ? 'Finish the sale' : `Charge the remaining ${money(remaining)}`}
             </Button>
           </>
         }
@@ -129,7 +129,8 @@ export function SplitBillModal(props: SplitBillProps) {
       <PaymentModal
         open={share !== null}
         seat={share?.seat}
-        amountOverride={share?.amount}
+        // With nothing left to charge, the whole ticket is closed instead of a share.
+        amountOverride={share?.amount || undefined}
         tenderMeta={{ share: share?.label }}
         onClose={closeShare}
         onPaid={onSettled}
