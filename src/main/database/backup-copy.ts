@@ -1,10 +1,12 @@
 // Writes one copy of a business: its database, and a sidecar file with its media.
 import { createHash } from 'node:crypto';
 import { once } from 'node:events';
-import { createReadStream, readdirSync, rmSync, writeFileSync } from 'node:fs';
-import { open, readdir, readFile, stat } from 'node:fs/promises';
+import { createReadStream, createWriteStream, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { type FileHandle, open, readdir, stat } from 'node:fs/promises';
 import { createRequire } from 'node:module';
 import { join } from 'node:path';
+import { pipeline } from 'node:stream/promises';
+import { StringDecoder } from 'node:string_decoder';
 import { Worker } from 'node:worker_threads';
 import Database from 'better-sqlite3';
 import { renameFile } from '../platform/rename';
@@ -32,13 +34,6 @@ async function fileSha256(file: string): Promise<string> {
   for await (const chunk of createReadStream(file)) hash.update(chunk as Buffer);
   return hash.digest('hex');
 }
-
-/** Returns null when the file was deleted after the folder was listed. */
-const readMediaFile = (file: string): Promise<Buffer | null> =>
-  readFile(file).catch((error: NodeJS.ErrnoException) => {
-    if (error.code === 'ENOENT') return null;
-    throw error;
-  });
 
 // The pages are copied in one step: between two steps, a sale would make SQLite start over.
 const WORKER_SCRIPT = `
@@ -70,30 +65,46 @@ export async function checkAndCopy({ db }: Source, copy?: string): Promise<void>
   if (failure) throw new Database.SqliteError(failure.message, failure.code);
 }
 
-/** Streams the media files one at a time: together they may exceed the maximum string length. */
-async function writeSidecar(
-  draft: string,
+const CHUNK_BYTES = 512 * 1024;
+
+/** In chunks: encoding a video in one piece would keep the till from selling for seconds. */
+async function* entryText(name: string, file: FileHandle): AsyncGenerator<string> {
+  const hash = createHash('sha256');
+  const base64 = new StringDecoder('base64');
+  yield `{"name":${JSON.stringify(name)},"data":"`;
+  for await (const chunk of file.createReadStream({ highWaterMark: CHUNK_BYTES })) {
+    hash.update(chunk as Buffer);
+    yield base64.write(chunk as Buffer);
+  }
+  yield `${base64.end()}","sha256":"${hash.digest('hex')}"}`;
+}
+
+/** Returns null when the file was deleted after the folder was listed. */
+const openMediaFile = (file: string): Promise<FileHandle | null> =>
+  open(file).catch((error: NodeJS.ErrnoException) => {
+    if (error.code === 'ENOENT') return null;
+    throw error;
+  });
+
+async function* sidecarText(
   databaseSha256: string,
   { media, identity }: Source,
-): Promise<void> {
+): AsyncGenerator<string> {
   const head = { format: 'pelluvo-native-media', version: 1, identity, databaseSha256 };
-  const out = await open(draft, 'w');
-  try {
-    await out.appendFile(`${JSON.stringify(head).slice(0, -1)},"files":[`);
-    let separator = '';
-    for (const entry of readdirSync(media, { withFileTypes: true })) {
-      const bytes = entry.isFile() && (await readMediaFile(join(media, entry.name)));
-      if (!bytes) continue;
-      const sha256 = createHash('sha256').update(bytes).digest('hex');
-      const file = { name: entry.name, data: bytes.toString('base64'), sha256 };
-      await out.appendFile(separator + JSON.stringify(file));
-      separator = ',';
+  yield `${JSON.stringify(head).slice(0, -1)},"files":[`;
+  let separator = '';
+  for (const entry of readdirSync(media, { withFileTypes: true })) {
+    const file = entry.isFile() && (await openMediaFile(join(media, entry.name)));
+    if (!file) continue;
+    try {
+      yield separator;
+      yield* entryText(entry.name, file);
+    } finally {
+      await file.close();
     }
-    await out.appendFile(']}');
-    await out.sync();
-  } finally {
-    await out.close();
+    separator = ',';
   }
+  yield ']}';
 }
 
 const BASE64_GROWTH = 4 / 3;
@@ -141,7 +152,8 @@ export async function writeCopy(
     rmSync(sidecar, { force: true });
     if (!withMedia) return;
     // If the sidecar fails, the database copy stays: it matters more than the pictures.
-    await writeSidecar(sidecar + PART, databaseSha256, source);
+    const draft = createWriteStream(sidecar + PART, { flush: true });
+    await pipeline(sidecarText(databaseSha256, source), draft);
     await renameFile(sidecar + PART, sidecar);
   } finally {
     removeDrafts(copy);

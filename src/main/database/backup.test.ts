@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process';
-import { createHash } from 'node:crypto';
+import { createHash, randomBytes } from 'node:crypto';
 import {
   closeSync,
   existsSync,
@@ -51,7 +51,10 @@ function readCopy(copy: string) {
 }
 
 it('takes an intact backup, with its media, while the till is writing', async () => {
-  writeFileSync(join(mediaDir(), 'tea.png'), 'a picture');
+  const pictures = { 'film.mp4': randomBytes(2_000_001), 'tea.png': Buffer.from('a picture') };
+  for (const [name, bytes] of Object.entries(pictures)) {
+    writeFileSync(join(mediaDir(), name), bytes);
+  }
   mkdirSync(join(mediaDir(), 'folder'));
   const backup = till.ask('sys:backup', null, shop.admin);
   for (let guest = 0; guest < 50; guest++) {
@@ -66,13 +69,13 @@ it('takes an intact backup, with its media, while the till is writing', async ()
     identity: null,
     databaseSha256: sha256(readFileSync(copy)),
   });
-  expect(sidecar.files).toEqual([
-    {
-      name: 'tea.png',
-      data: Buffer.from('a picture').toString('base64'),
-      sha256: sha256(Buffer.from('a picture')),
-    },
-  ]);
+  expect(sidecar.files.sort((a, b) => (a.name < b.name ? -1 : 1))).toEqual(
+    Object.entries(pictures).map(([name, bytes]) => ({
+      name,
+      data: bytes.toString('base64'),
+      sha256: sha256(bytes),
+    })),
+  );
 });
 
 it('removes the partial files of a killed backup and never counts them as copies', async () => {
