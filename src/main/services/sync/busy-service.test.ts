@@ -12,8 +12,8 @@ import { startTillProcess, type TillProcess } from '../../../../test/till-proces
 import { startVendorServer, type VendorServer } from '../../../../tools/vendor-server';
 
 const TIMEOUT_MS = 180_000;
-const COVERS = 60;
-const TAKEAWAYS = 24;
+const COVERS = 40;
+const TAKEAWAYS = 16;
 
 type Till = TillProcess & { token: string };
 

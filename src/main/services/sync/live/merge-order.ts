@@ -51,8 +51,12 @@ function decisionsIn(rows: Rows): string {
   ]);
 }
 
+const billText = ({ orders, order_items, payments }: Rows): string =>
+  JSON.stringify([orders, order_items, textsOf(payments).sort()]);
+
 /** Returns the copy whose bill is kept whole, or null if people changed both. */
 function chooseBill(agreed: Rows | null, local: Rows, shared: Rows): Rows | null {
+  if (agreed && billText(shared) === billText(agreed)) return local;
   const before = agreed && decisionsIn(agreed);
   const ours = decisionsIn(local);
   const theirs = decisionsIn(shared);

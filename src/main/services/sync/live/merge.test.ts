@@ -50,6 +50,7 @@ it.each<[name: string, one: Edit, other: Edit, merged: Edit]>([
   ['a second round and new room charges', SECOND_ROUND, CHARGED, SECOND_ROUND],
   ['a discount on the room and new room charges', ROOM_DISCOUNT, CHARGED, ROOM_DISCOUNT],
   ['a note and a step in the kitchen', NOTED, ACCEPTED, { ...NOTED, ...ACCEPTED }],
+  ['a parked ticket and a step in the kitchen', PARKED, ACCEPTED, { ...PARKED, ...ACCEPTED }],
   ['two steps in the kitchen', SERVED, ACCEPTED, SERVED],
 ])('merges %s of one order, on whichever till', (_, one, other, merged) => {
   const expected = orderCopy(merged).rows;
