@@ -166,6 +166,14 @@ it('sends the next round after a dish that was served has sold out', async () =>
   expect(await sendRound([pie, soup])).toMatchObject({ unchanged: false });
 });
 
+it('takes back only the dish that was sent back, not one whose name begins alike', async () => {
+  const order = [pie, { ...soup, name: 'Pie soup' }];
+  const id = await sendNew(order);
+  await till.ask('kitchen:available', { productId: soup.productId, available: false }, as.chef);
+  await till.ask('kitchen:return', { orderId: id, items: ['Pie'] }, as.chef);
+  expect(await send(id)).toMatchObject({ unchanged: false });
+});
+
 it('checks and clears a cooking time', async () => {
   for (const minutes of [0, 601, Number.NaN]) {
     await expect(setMinutes(soup.productId, minutes)).rejects.toThrow('from 1 to 600 minutes');

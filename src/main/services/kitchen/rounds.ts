@@ -5,7 +5,7 @@ import { round3 } from '@shared/numbers';
 import type { KitchenTicketState, ReturnNote } from '@shared/routes/kitchen';
 import type { OrderLine } from '@shared/routes/orders';
 import { isSwitchedOff } from './menu';
-import { parseWithItems, type Quantities, type Snapshot } from './snapshot';
+import { parseWithItems, type Quantities, type Snapshot, shortName } from './snapshot';
 
 /** The columns of a stored kitchen ticket that this reads. */
 export interface Round {
@@ -40,8 +40,7 @@ function takenOn(round: Round | undefined): Quantities {
   const returned = parseWithItems<ReturnNote>(round.returnNote)?.items ?? [];
   const finished = finishedOf(round);
   for (const { productId, name } of items) {
-    const isReturned = returned.some((short) => name.trim().startsWith(short));
-    if (productId && isReturned) sent[productId] = finished[productId] ?? 0;
+    if (productId && returned.includes(shortName(name))) sent[productId] = finished[productId] ?? 0;
   }
   return sent;
 }

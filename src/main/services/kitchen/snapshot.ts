@@ -3,7 +3,7 @@ import { createHash } from 'node:crypto';
 import { isStayCharge } from '@shared/kitchen';
 import type { KitchenItem } from '@shared/routes/kitchen';
 import type { Order, OrderLine } from '@shared/routes/orders';
-import { isRecord, parseJson } from '@shared/values';
+import { isRecord, parseJson, trimmed } from '@shared/values';
 import { getPrepMinutes } from './menu';
 
 /** Stored as JSON in `kitchen_tickets.payload`. */
@@ -23,6 +23,11 @@ export function parseWithItems<Stored>(text: string | null | undefined): Stored 
   const value = parseJson(text ?? null);
   return isRecord(value) && Array.isArray(value.items) ? (value as Stored) : null;
 }
+
+const MAX_NAME_LENGTH = 160;
+
+/** A dish's name as a returned ticket lists it. */
+export const shortName = (name: unknown): string => trimmed(name).slice(0, MAX_NAME_LENGTH);
 
 export const dishesOf = ({ items }: Order): OrderLine[] =>
   items.filter((line) => !line.voided && !isStayCharge(line));

@@ -12,9 +12,8 @@ import { getOrder, requireHead } from '../sales/orders';
 import { assertInTeam, hospitality } from './access';
 import { switchOff } from './menu';
 import { assertAvailable, finishedOf, type Round } from './rounds';
-import { contentHash, dishesOf, takeSnapshot } from './snapshot';
+import { contentHash, dishesOf, shortName, takeSnapshot } from './snapshot';
 
-const MAX_NAME_LENGTH = 160;
 const MAX_RETURNED_NAMES = 100;
 const MAX_REASON_LENGTH = 300;
 
@@ -95,8 +94,6 @@ export function kitchenState(orderId: string, to: KitchenTicketState, user: User
     audit(user.id, 'kitchen.status', 'order', orderId, { from, to });
   });
 }
-
-const shortName = (name: unknown): string => trimmed(name).slice(0, MAX_NAME_LENGTH);
 
 export function returnKitchen(input: SendBackInput, user: User): void {
   assertInTeam(user, 'kitchen', 'Only kitchen staff can send an order back.');
