@@ -318,6 +318,18 @@ it.each([
   expect(await storedOrder(id)).toMatchObject({ status, orderNo: order?.orderNo });
 });
 
+it('leaves a ticket that it parked after a restart to the till that resumed it', async () => {
+  const id = await savedTicket(0);
+  const remembered = storage.get('pelluvo.register') ?? '';
+  resetRegister();
+  storage.set('pelluvo.register', remembered);
+  await recoverTickets('sam');
+  await till.ask('orders:resume', { id }, tokens.cashier);
+  resetRegister();
+  await recoverTickets('sam');
+  expect(await storedOrder(id)).toMatchObject({ status: 'open' });
+});
+
 it('locks even if parking fails, keeps the ticket for its cashier and parks it for anyone else', async () => {
   await recoverTickets('sam');
   const id = await savedTicket(2);

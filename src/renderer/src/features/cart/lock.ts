@@ -3,7 +3,7 @@ import { quiet } from '../../lib/api';
 import { toast, useApp } from '../../state';
 import { clearIfSettled, swapTicket, useCart } from './cart';
 import { holdOrder, showParkError } from './park';
-import { isAsRemembered, readRemembered } from './remembered';
+import { forgetTicket, isAsRemembered, readRemembered } from './remembered';
 import { saveTicket } from './save-ticket';
 import { setAside } from './set-aside';
 
@@ -74,6 +74,7 @@ async function parkRememberedTicket(): Promise<void> {
   if (!order || order.status === 'held' || order.id === useCart.getState().orderId) return;
   if (!isAsRemembered(order, remembered)) return;
   await holdOrder(order.id);
+  forgetTicket(order.id);
   toast.info(`Ticket ${order.orderNo} parked.`, 'It was on the register when the till was closed.');
 }
 

@@ -35,6 +35,11 @@ export function readRemembered(): Remembered | null {
   return isRecord(stored) && typeof stored.id === 'string' ? (stored as never) : null;
 }
 
+/** Once parked it is any till's to resume, and the next start here must not take it from there. */
+export function forgetTicket(id: string): void {
+  if (readRemembered()?.id === id) writeLocal(KEY, null);
+}
+
 /** Whether nobody has worked on the order since. A step in the kitchen raises only its revision. */
 export const isAsRemembered = (order: Order, { revision, content }: Remembered): boolean =>
   isUnsettled(order.status) &&

@@ -2,7 +2,7 @@
 import { describeGivenBack, returnedByVoid } from '@shared/given-back';
 import { isStepAllowed, isUnsettled } from '@shared/order-steps';
 import type { Order } from '@shared/routes/orders';
-import { clearIfSettled, swapTicket, useCart } from '../../features/cart/cart';
+import { clearIfSettled, hasUnsavedChanges, swapTicket, useCart } from '../../features/cart/cart';
 import { claimOnline, releaseOnline } from '../../features/cart/online-orders';
 import { holdOrder } from '../../features/cart/park';
 import { setAside } from '../../features/cart/set-aside';
@@ -89,6 +89,8 @@ export async function continueBilling({ id }: Order): Promise<boolean> {
   if (!resumed || !isUnsettled(resumed.status)) {
     throw new Error('It was settled or closed on another screen.');
   }
+  // It is on the register already, and the stored version lacks what was rung up since.
+  if (!isAnotherTicket && hasUnsavedChanges()) return true;
   return swapTicket(async () => {
     if (isAnotherTicket && !(await setAside())) {
       await holdOrder(id);

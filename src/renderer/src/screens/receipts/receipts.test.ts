@@ -262,6 +262,9 @@ it('continues a website order, and parks and releases the one that it replaces',
   ];
   await continueBilling(first);
   expect(events).toEqual(['orders:claimOnline api-1']);
+  await useCart.getState().addCustom('Bulb', 4);
+  await continueBilling(first);
+  expect(useCart.getState().lines).toHaveLength(2);
 
   const claim = faked['orders:claimOnline'];
   faked['orders:claimOnline'] = { ok: false, error: 'Another till has it.' };
