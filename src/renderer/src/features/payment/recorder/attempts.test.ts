@@ -1,5 +1,6 @@
 // Open payments outlive a power cut, a locked till and a change of business.
-import { expect, it } from 'vitest';
+import type { StoredAttempt } from '@shared/routes/attempts';
+import { expect, it, vi } from 'vitest';
 import { useApp } from '../../../state';
 import { startSale } from '../card/card-sale';
 import {
@@ -69,6 +70,26 @@ it('asks about a sale of which only the database knows', async () => {
   await resumePayments();
   expect(attempt()).toMatchObject({ state: 'unconfirmed', ticket: { payable: 20 } });
   dropAttempt(attempt()?.id ?? '');
+});
+
+it('believes the newer of the two stored copies', async () => {
+  const ticket = await choose('card');
+  const stored = (id: string, revision: number, state: string | null) => ({
+    id,
+    revision,
+    attempt: state && { id, revision, ticket, method: 'card', state },
+  });
+  // The database failed after the first sale was approved. The power failed after the second ended.
+  const rows = [stored('a', 1, 'charging'), stored('b', 1, null)];
+  const local = [stored('a', 2, 'unrecorded'), stored('b', 0, 'charging')];
+  for (const row of rows) await till.ask('attempts:save', row as StoredAttempt, tokens.cashier);
+  const text = JSON.stringify(local.map((copy) => copy.attempt));
+  vi.stubGlobal('localStorage', { getItem: () => text, setItem: () => {} });
+  forgetWindow();
+  await resumePayments();
+  vi.unstubAllGlobals();
+  expect(attempts()).toMatchObject([{ id: 'a', state: 'unrecorded' }]);
+  dropAttempt('a');
 });
 
 it('records a card that was approved on a locked till once a cashier signs in', async () => {
