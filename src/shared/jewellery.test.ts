@@ -1,5 +1,12 @@
 import { describe, expect, it } from 'vitest';
-import { applyRates, type JewelPrice, jewelJson, parseJewel, rateMap } from './jewellery';
+import {
+  applyRates,
+  findPieceProblem,
+  type JewelPrice,
+  jewelJson,
+  parseJewel,
+  rateMap,
+} from './jewellery';
 
 const rates = rateMap([
   { price: 5000, jewel: { rateOf: '22k' } },
@@ -46,6 +53,16 @@ describe('pricing a piece', () => {
     expect(price({ purity: '18K', gross: 3, ...making })?.total).toBe(500);
     expect(price({ purity: '22K', gross: 10, stone: 12, ...making })?.total).toBe(500);
   });
+});
+
+it.each([
+  [{ making: 15_034_306, wastagePct: 100 }, null],
+  [{ wastagePct: 150 }, 'The wastage must be between 0 and 100.'],
+  [{ making: -5 }, 'The making charge must be between 0 and'],
+  [{ stones: [{ kind: 'Ruby', ct: 10_001 }] }, 'The carats of Ruby must be between 0 and'],
+])('finds in %j the problem %j', (rest, problem) => {
+  const piece = { purity: '22K', gross: 10, makingPer: 'gram', ...rest } as const;
+  expect(findPieceProblem(piece)).toEqual(problem && expect.stringContaining(problem));
 });
 
 describe('parsing a piece or rate card', () => {
