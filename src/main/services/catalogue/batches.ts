@@ -160,15 +160,22 @@ export function refreshExpiry(productId: string): void {
   }
 }
 
-/** Gives the batch that sells first this date, unless one in stock already has it. */
-export function correctNextExpiry(productId: string, expiry: string): void {
+/**
+ * Takes over a date that another till gave the product, unless goods in stock already have it. A later
+ * date corrects the product's previous one. An earlier one may be that of a delivery taken there,
+ * which arrived here without a date.
+ */
+export function replaceExpiry(productId: string, previous: string | null, expiry: string): void {
   const open = sql<{ id: string; expiry: string | null }>(
     `SELECT b.id, b.expiry_date AS expiry FROM stock_batches b
      WHERE b.product_id = ? AND b.qty_left > ${EPS} ORDER BY ${FEFO}`,
   ).all(productId);
-  if (!open[0]) return;
-  if (open.every((batch) => batch.expiry !== expiry)) {
-    sql('UPDATE stock_batches SET expiry_date = ? WHERE id = ?').run(expiry, open[0].id);
+  const dated = (date: string | null) => open.find((batch) => batch.expiry === date);
+  const isEarlier = previous !== null && expiry < previous;
+  const batch = (isEarlier && dated(null)) || dated(previous) || dated(null) || open[0];
+  if (!batch) return;
+  if (!dated(expiry)) {
+    sql('UPDATE stock_batches SET expiry_date = ? WHERE id = ?').run(expiry, batch.id);
   }
   refreshExpiry(productId);
 }

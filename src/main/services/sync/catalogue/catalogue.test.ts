@@ -199,6 +199,34 @@ it("follows another till's stock and dates, so that sold goods don't stay expire
   ]);
 });
 
+it("gives another till's new date to the goods it belongs to, not to a delivery taken here", async () => {
+  const datesAfterSaving = async (expiryDate: string) => {
+    await sync();
+    await sendElsewhere({ products: [{ ...(await teaOnServer()), expiry_date: expiryDate }] });
+    await sync();
+    const batches = await shop.till.ask('stock:batches', { productId: 'tea' }, shop.token);
+    return batches.map((batch) => [batch.qtyLeft, batch.expiryDate]);
+  };
+  await saveTea({ stockQty: 5 });
+  await sync();
+  const delivery = { productId: 'tea', delta: 8, reason: 'delivery', expiry: isoDay(40) };
+  await shop.till.ask('stock:adjust', delivery, shop.token);
+  expect(await datesAfterSaving(isoDay(90))).toEqual([
+    [8, isoDay(40)],
+    [5, isoDay(90)],
+  ]);
+  expect(await datesAfterSaving(isoDay(120))).toEqual([
+    [8, isoDay(40)],
+    [5, isoDay(120)],
+  ]);
+  await sendElsewhere({ moves: [{ id: 'theirs', product_id: 'tea', delta: 3 }] });
+  expect(await datesAfterSaving(isoDay(20))).toEqual([
+    [3, isoDay(20)],
+    [8, isoDay(40)],
+    [5, isoDay(120)],
+  ]);
+});
+
 it('keeps a corrected expiry date when the next sale brings the product back', async () => {
   await saveTea({ stockQty: 5, expiryDate: isoDay(-1) });
   await sync();

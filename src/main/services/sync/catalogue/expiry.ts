@@ -4,9 +4,9 @@ import { cleanExpiry } from '@shared/expiry';
 import { sql } from '../../../database/sql';
 import {
   type BatchOptions,
-  correctNextExpiry,
   reconcileBatches,
   refreshExpiry,
+  replaceExpiry,
 } from '../../catalogue/batches';
 import { PRIMARY } from '../../core/active-branch';
 import { requireText } from '../../vendor/fields';
@@ -36,7 +36,7 @@ const getKnownExpiry = (productId: string): string | null =>
 /**
  * Every sale brings the product back with the date it was last saved with, which may be that of goods
  * long sold. Only a date that has changed since is news: it belongs to the goods that arrived with it,
- * or else corrects the batch that sells first. `previous` is undefined for a product new to this till.
+ * or else to some in stock. `previous` is undefined for a product new to this till.
  */
 export function takeExpiry(
   productId: string,
@@ -46,6 +46,6 @@ export function takeExpiry(
   const known = previous === undefined ? '' : getKnownExpiry(productId);
   const isNews = received !== null && known !== null && received !== known;
   reconcileAllBranches(productId, { expiry: isNews ? received : null });
-  if (isNews) correctNextExpiry(productId, received);
+  if (isNews) replaceExpiry(productId, known || null, received);
   else if (received !== previous) refreshExpiry(productId);
 }
