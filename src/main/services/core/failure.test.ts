@@ -109,10 +109,12 @@ it('rolls back a sale on a full disk, and accepts the next once there is space',
   expect((await sell()).ok).toBe(true);
 });
 
-it('names the file that another program holds open', () => {
-  // Only Windows refuses to write such a file.
-  const busy = { code: 'EBUSY', syscall: 'open', path: join(userData, 'receipt-12.pdf') };
-  expect(failureText(Object.assign(new Error('EBUSY: resource busy'), busy))).toBe(
-    '"receipt-12.pdf" is open in another program. Close it there, then try again.',
+// Only Windows refuses to write or replace such a file.
+it.each([
+  { code: 'EBUSY', syscall: 'open', path: 'receipt.pdf' },
+  { code: 'EPERM', syscall: 'rename', path: 'receipt.pdf.part', dest: 'receipt.pdf' },
+])('names the file that another program holds open: $code', (held) => {
+  expect(failureText(Object.assign(new Error(held.code), held))).toBe(
+    '"receipt.pdf" is open in another program. Close it there, then try again.',
   );
 });

@@ -47,16 +47,19 @@ function databaseMessage(code: string): string | null {
   return null;
 }
 
-function diskMessage({ code, path, syscall }: NodeJS.ErrnoException): string | null {
+/** `dest` is the new name of a file that could not be renamed; Node's own type lacks it. */
+type DiskError = NodeJS.ErrnoException & { dest?: string };
+
+function diskMessage({ code, path, dest, syscall }: DiskError): string | null {
   if (code === 'ENOSPC' || code === 'EDQUOT') return DISK_FULL;
   // Sockets and child processes fail with the same codes.
   const isFile = path !== undefined && !syscall?.startsWith('spawn');
-  if (isFile && code === 'EBUSY') {
-    return `"${basename(path)}" is open in another program. Close it there, then try again.`;
+  const isRefused = code === 'EACCES' || code === 'EPERM';
+  // Windows also refuses to replace an open file, although the draft beside it could be written.
+  if (isFile && (code === 'EBUSY' || (isRefused && syscall === 'rename'))) {
+    return `"${basename(dest ?? path)}" is open in another program. Close it there, then try again.`;
   }
-  if (isFile && (code === 'EACCES' || code === 'EPERM' || code === 'EROFS')) {
-    return permissionMessage(path);
-  }
+  if (isFile && (isRefused || code === 'EROFS')) return permissionMessage(path);
   return null;
 }
 
