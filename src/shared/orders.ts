@@ -6,18 +6,21 @@ import type { Order, OrderTotals, Payment } from './routes/orders';
 export const isOnlineOrder = (id: string | null | undefined): id is `api-${string}` =>
   id?.startsWith('api-') ?? false;
 
-/** What is still owed; negative when overpaid. */
-export const balanceOf = ({ total, paid }: Pick<Order, 'total' | 'paid'>): number =>
-  r2(total - paid);
+/** What is still owed; negative when overpaid. A void bill owes nothing. */
+export const balanceOf = ({ status, total, paid }: Pick<Order, 'status' | 'total' | 'paid'>) =>
+  status === 'void' ? 0 : r2(total - paid);
 
 /**
- * The ticket discount as bills and screens show it: what the other rows exceed the total by. Where
- * prices include tax, the stored discount also includes some, and the rows would not add up.
+ * The totals as bills and screens show them, with rows that add up. Where prices include tax, the
+ * stored discount also includes some. And each figure is rounded by itself, which can leave a cent
+ * over: without a discount, the subtotal takes it.
  */
-export const shownDiscount = (totals: Omit<OrderTotals, 'taxable'>): number => {
+export function shownTotals<Totals extends Omit<OrderTotals, 'taxable'>>(totals: Totals): Totals {
   const { subtotal, discount, tax, serviceCharge, tip, total } = totals;
-  return discount > 0 ? r2(subtotal + tax + serviceCharge + tip - total) : 0;
-};
+  const excess = r2(subtotal + tax + serviceCharge + tip - total);
+  if (discount > 0) return { ...totals, discount: excess };
+  return Math.abs(excess) <= 0.01 ? { ...totals, subtotal: r2(subtotal - excess) } : totals;
+}
 
 export const capturedOf = (payments: readonly Payment[]): Payment[] =>
   payments.filter(({ status }) => status === 'captured');

@@ -142,6 +142,23 @@ it('prints rows that add up, with a discount on prices that include tax', async 
   expect(page).toContain('<td>Gratuity</td><td class="num">₹5.00</td>');
 });
 
+it('prints rows that add up where some prices include tax and others do not', async () => {
+  const { id: productId } = await till.ask(
+    'catalog:saveProduct',
+    { name: 'Stamp', price: 2, taxInclusive: 1 },
+    tokens.manager,
+  );
+  await till.ask('settings:set', { taxInclusive: 0 }, tokens.manager);
+  const order = await save([
+    { productId, name: 'Stamp', qty: 1, unitPrice: 2, taxRate: 18, taxInclusive: 1 },
+    { name: 'Card', qty: 1, unitPrice: 1.5, taxRate: 5 },
+  ]);
+  // Each figure is rounded by itself: 3.19 + 0.38 would be a cent short.
+  expect(order).toMatchObject({ subtotal: 3.19, tax: 0.38, total: 3.58 });
+  const bill = await till.ask('print:receiptData', { orderId: order.id }, tokens.cashier);
+  expect(bill).toMatchObject({ subtotal: 3.2, discount: 0, tax: 0.38, total: 3.58 });
+});
+
 it('prints no balance on a void bill, but what it gave back', async () => {
   const { id } = await save([{ name: 'Lamp', qty: 1, unitPrice: 100 }]);
   await till.ask('orders:tender', { orderId: id, method: 'card', amount: 30 }, tokens.cashier);

@@ -1,7 +1,7 @@
 // Builds the bill data and the bill page for an order.
 import { type GivenBack, givenBackOf } from '@shared/given-back';
 import { printedOrderNo } from '@shared/order-number';
-import { shownDiscount } from '@shared/orders';
+import { shownTotals } from '@shared/orders';
 import type { ReceiptAmount, ReceiptData, ReceiptLine } from '@shared/receipt/data';
 import { formatDate, join } from '@shared/receipt/format';
 import { renderReceipt } from '@shared/receipt/render';
@@ -109,7 +109,7 @@ export function receiptData(
   const settings = getSettings();
   const sold = order.items.filter(({ voided }) => !voided);
   const party = partyLines(order.customerId, order.customerName, order.creditPhone);
-  const { subtotal, tax, serviceCharge, tip, total, paid } = order;
+  const { subtotal, discount, tax, serviceCharge, tip, total, paid } = shownTotals(order);
   return {
     ...shopDetails(),
     orderNo: printedOrderNo(order.orderNo, order.id),
@@ -125,7 +125,7 @@ export function receiptData(
       .map((line) => billLine(line, order.createdAt)),
     subtotal,
     shipping: 0,
-    discount: shownDiscount(order),
+    discount,
     tax,
     serviceCharge,
     tip,

@@ -1,6 +1,6 @@
 // Renders an unsaved cart as a quotation in the shop's bill design.
 import { randomBytes } from 'node:crypto';
-import { shownDiscount } from '@shared/orders';
+import { shownTotals } from '@shared/orders';
 import type { ReceiptLine } from '@shared/receipt/data';
 import { renderReceipt } from '@shared/receipt/render';
 import { normalizeTemplate } from '@shared/receipt/template';
@@ -61,8 +61,9 @@ function newReference(): string {
 }
 
 function estimateHtml(input: EstimateInput): EstimateDocument {
-  const totals = validatedTotals(input);
-  const { subtotal, tax, serviceCharge, tip, total } = totals;
+  const { subtotal, discount, tax, serviceCharge, tip, total } = shownTotals(
+    validatedTotals(input),
+  );
   const saved = getTemplate();
   const design = normalizeTemplate({
     ...saved,
@@ -100,7 +101,7 @@ function estimateHtml(input: EstimateInput): EstimateDocument {
       lines: input.lines.map(estimateLine),
       subtotal,
       shipping: 0,
-      discount: shownDiscount(totals),
+      discount,
       tax,
       serviceCharge,
       tip,

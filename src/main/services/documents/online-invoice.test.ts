@@ -90,6 +90,12 @@ it.each([
   expect(linesOf(invoice)).toContain(row);
 });
 
+it('says that a cancelled booking owes nothing, and what it gave back', () => {
+  const payments = [{ method: 'card', amount: 30, status: 'captured', meta: {} }];
+  const invoice = build({ branch: SYDNEY }, { status: 'void', paid: 30, payments });
+  expect(linesOf(invoice).slice(-2)).toEqual(['Given back: $30.00 by card', 'Balance due: $0.00']);
+});
+
 it('escapes everything that the website sent', () => {
   const x = `<x>&"'`;
   const vehicle = { category: x, make: x, model: x, colour: x, plate: x };

@@ -1,6 +1,7 @@
 // The content of a website order's A4 invoice: the till's order plus the server's booking details.
+import { describeGivenBack, returnedByVoid } from '@shared/given-back';
 import { r2 } from '@shared/money';
-import { balanceOf, capturedOf, shownDiscount } from '@shared/orders';
+import { balanceOf, capturedOf, shownTotals } from '@shared/orders';
 import { formatAmount, formatQty } from '@shared/receipt/format';
 import type { Order, Payment } from '@shared/routes/orders';
 import type { OnlineOrderDetails } from '@shared/routes/website';
@@ -96,6 +97,7 @@ export function buildOnlineInvoice(input: OnlineInvoiceInput): OnlineInvoice {
   // Only a registered business may call its tax GST.
   const plainTaxLabel = taxLabel && !/gst/i.test(taxLabel) ? taxLabel : 'Tax';
 
+  const totals = shownTotals(order);
   const payments = capturedOf(order.payments);
   const settled = settleAmounts(
     order.total,
@@ -174,8 +176,8 @@ export function buildOnlineInvoice(input: OnlineInvoiceInput): OnlineInvoice {
       totals: true,
       rows: [
         ...rowsOf({
-          Subtotal: money(order.subtotal),
-          Discount: order.discount > 0 ? money(-shownDiscount(order)) : '',
+          Subtotal: money(totals.subtotal),
+          Discount: totals.discount > 0 ? money(-totals.discount) : '',
           [isTaxInvoice ? 'GST' : plainTaxLabel]:
             isTaxInvoice || order.tax > 0 ? money(order.tax) : '',
           'Service charge': moneyOrBlank(order.serviceCharge || null),
@@ -188,6 +190,11 @@ export function buildOnlineInvoice(input: OnlineInvoiceInput): OnlineInvoice {
       heading: 'Payment',
       rows: [
         ...paymentRows,
+        // What another bill gave back is already off its amounts paid.
+        ...rowsOf({
+          'Given back':
+            order.status === 'void' ? describeGivenBack(returnedByVoid(order), money) : '',
+        }),
         {
           label: 'Balance due',
           value: money(Math.max(0, balanceOf(order))),

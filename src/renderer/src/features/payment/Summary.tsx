@@ -1,7 +1,7 @@
 // The breakdown of the amount due.
 
 import { BALANCE_TOLERANCE } from '@shared/money';
-import { shownDiscount } from '@shared/orders';
+import { shownTotals } from '@shared/orders';
 import { money } from '../../lib/format';
 import { useApp } from '../../state';
 import { AmountRow } from '../../ui';
@@ -11,7 +11,8 @@ import type { PaymentState } from './state';
 
 export function Summary({ state }: { state: PaymentState }) {
   const taxLabel = useApp((app) => app.settings?.taxLabel) || 'Tax';
-  const { bill, gratuity } = state;
+  const { gratuity } = state;
+  const bill = shownTotals(state.bill);
   const payable = payableOf(state);
   const tips = bill.tip + gratuity;
   /** Negative if the customer has paid more than the bill. */
@@ -22,7 +23,7 @@ export function Summary({ state }: { state: PaymentState }) {
       <dl className="my-4 flex flex-col gap-2">
         <AmountRow label="Subtotal" value={money(bill.subtotal)} />
         {bill.discount > 0 && (
-          <AmountRow label="Discount" value={money(-shownDiscount(bill))} kind="credit" />
+          <AmountRow label="Discount" value={money(-bill.discount)} kind="credit" />
         )}
         <AmountRow label={taxLabel} value={money(bill.tax)} />
         {bill.serviceCharge > 0 && (

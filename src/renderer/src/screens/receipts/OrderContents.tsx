@@ -1,6 +1,6 @@
 // An order's lines, totals, payments and note, as the drawer shows them.
 import { givenBackOf, methodWord } from '@shared/given-back';
-import { shownDiscount } from '@shared/orders';
+import { shownTotals } from '@shared/orders';
 import type { Order, OrderLine, Payment } from '@shared/routes/orders';
 import type { ReactNode } from 'react';
 import { money, num, relative } from '../../lib/format';
@@ -89,14 +89,12 @@ function LineRow({ line }: { line: OrderLine }) {
 }
 
 function Totals({ order }: { order: Order }) {
-  const { subtotal, discount, tax, serviceCharge, tip, total } = order;
+  const { subtotal, discount, tax, serviceCharge, tip, total } = shownTotals(order);
   const taxLabel = useApp((app) => app.settings?.taxLabel) || 'Tax';
   return (
     <dl className="flex flex-col gap-1 rounded-field bg-raised px-3.5 py-3">
       <AmountRow label="Subtotal" value={money(subtotal)} />
-      {discount > 0 && (
-        <AmountRow kind="credit" label="Discount" value={money(-shownDiscount(order))} />
-      )}
+      {discount > 0 && <AmountRow kind="credit" label="Discount" value={money(-discount)} />}
       <AmountRow label={taxLabel} value={money(tax)} />
       {serviceCharge > 0 && <AmountRow label="Service charge" value={money(serviceCharge)} />}
       {tip > 0 && <AmountRow label="Gratuity" value={money(tip)} />}

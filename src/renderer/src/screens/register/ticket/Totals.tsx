@@ -1,5 +1,5 @@
 // The ticket's totals and the "Place Order" button.
-import { shownDiscount } from '@shared/orders';
+import { shownTotals } from '@shared/orders';
 import { useCart } from '../../../features/cart/cart';
 import { money } from '../../../lib/format';
 import { useApp } from '../../../state';
@@ -33,7 +33,7 @@ export interface TotalsProps {
 }
 
 export function Totals({ short, dense }: TotalsProps) {
-  const totals = useCart((cart) => cart.totals);
+  const totals = shownTotals(useCart((cart) => cart.totals));
   const paid = useCart((cart) => cart.paid);
   const taxLabel = useApp((app) => app.settings?.taxLabel) || 'Tax';
   return (
@@ -42,7 +42,7 @@ export function Totals({ short, dense }: TotalsProps) {
         <div className={cx('flat:hidden!', dense && 'totals-dense')}>
           <TotalRow label="Subtotal" value={money(totals.subtotal)} />
           {totals.discount > 0 && (
-            <TotalRow label="Discount" value={money(-shownDiscount(totals))} highlight />
+            <TotalRow label="Discount" value={money(-totals.discount)} highlight />
           )}
           <TotalRow label={taxLabel} value={money(totals.tax)} />
           {totals.serviceCharge > 0 && (
