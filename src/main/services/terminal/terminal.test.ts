@@ -232,6 +232,27 @@ it('cancels a sale that times out, and keeps its late approval from the next one
   expect(await next).toMatchObject({ approved: true, amount: 120 });
 });
 
+it.each(['during', 'after'])(
+  'keeps the response to a cancel sent %s a sale from the next one',
+  async (moment) => {
+    await plugIn('json_lines');
+    const cancel = () => till.ask('terminal:cancelSale', null, tokens.cashier);
+    const first = sell();
+    await terminal.nextRequest();
+    if (moment === 'during') await cancel();
+    terminal.send(jsonLine({ status: 'approved' }));
+    expect(await first).toMatchObject({ approved: true });
+    if (moment === 'after') await cancel();
+
+    const next = sell();
+    await vi.waitFor(() => expect(terminal.requests.at(-1)).toContain('"sale"'));
+    const gotCancel = terminal.requests.length > 1;
+    if (gotCancel) terminal.sockets[0]?.write(jsonLine({ status: 'cancelled' }));
+    terminal.send(jsonLine({ status: 'approved' }));
+    expect(await next).toMatchObject({ approved: true });
+  },
+);
+
 it('keeps the link of a running sale while its settings are saved', async () => {
   await plugIn('json_lines');
   const sale = sell();

@@ -146,7 +146,10 @@ async function startSale(input: SaleInput, userId: string): Promise<SaleResult> 
   const business = pinBusiness();
   connection.setStatus({ state: 'busy' });
   try {
-    return await charge(input, config, userId);
+    const result = await charge(input, config, userId);
+    // A cancel that came too late is still responded to, and the next sale would read that response.
+    if (started.isCancelled && result.phase !== 'cancelled') void connection.disconnect();
+    return result;
   } finally {
     started.isBusy = false;
     const { state: now, driver } = connection.status;
@@ -175,6 +178,7 @@ export function runSale(input: SaleInput, userId: string): Promise<SaleResult> {
 export async function cancelSale(): Promise<void> {
   state.isCancelled = true;
   audit(null, 'terminal.sale_cancelled', 'terminal', null);
+  if (!state.isBusy) return;
   const { link } = state.connection;
   // If the cancel can't be sent, the link is down and the running sale reports that.
   await link?.driver.cancel(link.transport).catch(() => {});
