@@ -163,7 +163,8 @@ describe('UPI', () => {
 
   it.each([
     ['utr1', []],
-    ['', [{ state: 'unrecorded', isMaybeRecorded: true }]],
+    ['', [{ isMaybeRecorded: true, ticket: { orderNo: expect.any(String) } }]],
+    ['UTR7', [{ isMaybeRecorded: true }]],
   ])('books a share once that was confirmed by hand with the UTR "%s"', async (utr, left) => {
     const ticket = await choose('upi', { amount: 10 });
     const byHand = { method: 'upi', amount: 10, reference: utr } as const;

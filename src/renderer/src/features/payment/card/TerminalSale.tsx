@@ -102,7 +102,11 @@ export function TerminalSale({ ticket, onBack, onManual }: TerminalSaleProps) {
           )}
         </div>
       </div>
-      <Steps phase={progress?.phase} isRunning={isRunning} outcome={outcome} />
+      <Steps
+        phase={outcome?.unreachable ? undefined : progress?.phase}
+        isRunning={isRunning}
+        outcome={outcome}
+      />
     </div>
   );
 }

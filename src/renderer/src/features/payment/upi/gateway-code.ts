@@ -51,12 +51,9 @@ function paymentOf({ ticket, gatewayId: qrId }: Attempt, status: UpiGatewayQrSta
   };
 }
 
-/** Whether the cashier confirmed a payment of this amount without its UTR. */
+/** Whether the cashier confirmed a payment of this amount, without its UTR or with a mistyped one. */
 const isMaybeSame = (earlier: Payment | OrderPayment | undefined, { amount }: Payment): boolean =>
-  earlier?.method === 'upi' &&
-  !earlier.reference &&
-  !earlier.meta?.gateway &&
-  earlier.amount === amount;
+  earlier?.method === 'upi' && !earlier.meta?.gateway && earlier.amount === amount;
 
 /** If the bill took another payment meanwhile, this may be the same money: the cashier decides. */
 async function recordLeftCode(attempt: Attempt, payment: Payment): Promise<void> {
@@ -76,7 +73,14 @@ async function recordLeftCode(attempt: Attempt, payment: Payment): Promise<void>
   const problem = isMaybeRecorded
     ? 'The bill has a UPI payment of this amount that was confirmed by hand.'
     : 'It arrived after another payment was started on this bill.';
-  updateAttempt(id, { state: 'unrecorded', payment, problem, isMaybeRecorded });
+  updateAttempt(id, {
+    state: 'unrecorded',
+    // The code may be older than the bill's number, by which the cashier finds the bill.
+    ticket: { ...ticket, orderNo: order?.orderNo ?? ticket.orderNo },
+    payment,
+    problem,
+    isMaybeRecorded,
+  });
   toast.warn(`A UPI payment of ${money(payment.amount)} has arrived.`, problem);
 }
 
