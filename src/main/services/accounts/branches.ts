@@ -7,7 +7,7 @@ import { sql, transaction } from '../../database/sql';
 import { getDb } from '../../database/store';
 import { PRIMARY } from '../core/active-branch';
 import { audit } from '../core/audit';
-import { id as newId } from '../core/credentials';
+import { newId } from '../core/new-id';
 import { getSetting, setSettings } from '../core/settings';
 import { agree } from './agreed';
 

@@ -6,7 +6,7 @@ import type { StockBatch } from '@shared/routes/stock';
 import { sql, transaction } from '../../database/sql';
 import { currentBranch, moveBranch } from '../core/active-branch';
 import { audit } from '../core/audit';
-import { id } from '../core/credentials';
+import { newId } from '../core/new-id';
 import { catalogChanged } from '../core/outbox';
 import { stockExpr } from './branch-view';
 
@@ -111,7 +111,7 @@ function addBatch(
        (id, product_id, branch_id, qty_in, qty_left, expiry_date, received_at, user_id, note)
      VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
   ).run(
-    id(),
+    newId(),
     productId,
     branchId,
     qty,

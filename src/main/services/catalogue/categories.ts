@@ -5,7 +5,7 @@ import { trimmed } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
 import { currentBranch } from '../core/active-branch';
 import { audit } from '../core/audit';
-import { id } from '../core/credentials';
+import { newId } from '../core/new-id';
 import { catalogChanged } from '../core/outbox';
 import { SOLD_HERE, stockExpr } from './branch-view';
 
@@ -44,7 +44,7 @@ export function writeCategory(input: CategoryInput, userId: string): string {
     if (existing) return existing.id;
     sort ??= all.length > 0 ? Math.max(...all.map((category) => category.sort)) + 1 : 1;
   }
-  const categoryId = input.id || id();
+  const categoryId = input.id || newId();
   transaction(() => {
     sql(
       `INSERT INTO categories (id, name, business_type, color, image, sort)

@@ -2,7 +2,7 @@
 import type { Modifier, ModifierGroup, ModifierGroupInput } from '@shared/routes/catalog';
 import { sql, transaction } from '../../database/sql';
 import { audit } from '../core/audit';
-import { id } from '../core/credentials';
+import { newId } from '../core/new-id';
 import { catalogChanged } from '../core/outbox';
 
 export function listModifierGroups(): ModifierGroup[] {
@@ -22,7 +22,7 @@ export function listModifierGroups(): ModifierGroup[] {
 
 /** Saves the group and replaces all its modifiers, keeping the given order. */
 export function upsertModifierGroup(input: ModifierGroupInput, userId: string): ModifierGroup {
-  const groupId = input.id || id();
+  const groupId = input.id || newId();
   transaction(() => {
     sql(
       `INSERT INTO modifier_groups (id, name, min_select, max_select, required, sort)
@@ -43,7 +43,7 @@ export function upsertModifierGroup(input: ModifierGroupInput, userId: string): 
         `INSERT INTO modifiers (id, group_id, name, price_delta, is_default, sort)
          VALUES (?, ?, ?, ?, ?, ?)`,
       ).run(
-        modifier.id || id(),
+        modifier.id || newId(),
         groupId,
         modifier.name,
         modifier.priceDelta,

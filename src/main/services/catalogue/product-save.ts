@@ -10,7 +10,7 @@ import { cleanWarranty } from '@shared/warranty';
 import { sql, transaction } from '../../database/sql';
 import { currentBranch, PRIMARY } from '../core/active-branch';
 import { audit } from '../core/audit';
-import { id } from '../core/credentials';
+import { newId } from '../core/new-id';
 import { catalogChanged } from '../core/outbox';
 import { openBatches, reconcileBatches, setBatchExpiry } from './batches';
 import { recipeJson } from './materials';
@@ -154,7 +154,7 @@ export function upsertProduct(input: ProductInput, userId: string): Product {
   if (!name) throw new Error('A product needs a name.');
   if (!Number.isFinite(input.price)) throw new Error('A product needs a price.');
   assertStorable(input.jewel);
-  const productId = input.id || id();
+  const productId = input.id || newId();
   const branch = currentBranch();
   const tracked = input.trackStock !== false;
 

@@ -5,7 +5,7 @@ import { trimmed } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
 import { currentBranch, moveBranch, PRIMARY } from '../core/active-branch';
 import { audit } from '../core/audit';
-import { id } from '../core/credentials';
+import { newId } from '../core/new-id';
 import { type BatchOptions, reconcileBatches, stockOf } from './batches';
 import { containing, type TextCondition } from './search';
 
@@ -58,7 +58,7 @@ export function recordMove({ productId, delta, reason, userId, ref, syncedAt }: 
        (id, product_id, delta, reason, ref, user_id, created_at, branch_id, synced_at)
      VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
   ).run(
-    id(),
+    newId(),
     productId,
     delta,
     reason,

@@ -1,7 +1,7 @@
 // The audit log: every area appends to it, and managers read it.
 import type { AuditEntry } from '@shared/routes/reports';
 import { sql } from '../../database/sql';
-import { id } from './credentials';
+import { newId } from './new-id';
 
 /** Appends an entry. Never throws: a sale or a sign-in must not fail because of its audit entry. */
 export function audit(
@@ -15,7 +15,7 @@ export function audit(
     sql(
       `INSERT INTO audit_log (id, user_id, action, entity, entity_id, meta, created_at)
        VALUES (?, ?, ?, ?, ?, ?, ?)`,
-    ).run(id(), userId, action, entity, entityId, JSON.stringify(details), Date.now());
+    ).run(newId(), userId, action, entity, entityId, JSON.stringify(details), Date.now());
   } catch (error) {
     console.error('An entry is missing from the audit log.', error);
   }

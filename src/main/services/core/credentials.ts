@@ -1,5 +1,5 @@
-// Hashing of PINs, passwords and codes, and random ids and tokens.
-import { createHash, randomBytes, randomUUID, scryptSync, timingSafeEqual } from 'node:crypto';
+// Hashing of PINs, passwords and codes, and random tokens.
+import { createHash, randomBytes, scryptSync, timingSafeEqual } from 'node:crypto';
 
 export interface SecretHash {
   hash: string;
@@ -35,6 +35,3 @@ export const sha256 = (value: string | Uint8Array): string =>
   createHash('sha256').update(value).digest('hex');
 
 export const randomToken = (bytes = 32): string => randomBytes(bytes).toString('base64url');
-
-/** The id of a new row. */
-export const id = (): string => randomUUID();

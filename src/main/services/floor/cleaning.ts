@@ -3,7 +3,7 @@ import { MAX_NOTE_CHARS } from '@shared/housekeeping';
 import type { User } from '@shared/routes/staff';
 import { sql, transaction } from '../../database/sql';
 import { currentBranch } from '../core/active-branch';
-import { id as newId } from '../core/credentials';
+import { newId } from '../core/new-id';
 import { getSetting } from '../core/settings';
 import { getSpace } from './listing';
 

@@ -10,7 +10,7 @@ import type {
 import { listOf, trimmed } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
 import { audit } from '../core/audit';
-import { id as newId } from '../core/credentials';
+import { newId } from '../core/new-id';
 import { cleanFeatures, parseFeatures } from './features';
 import { getSpace, tablesById } from './listing';
 import { clampInt, cleanPrice, cleanZone, writeSpace } from './tables';

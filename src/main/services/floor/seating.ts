@@ -4,7 +4,7 @@ import type { BookingInput, Table, TableSession } from '@shared/routes/tables';
 import { textOrNull, trimmed } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
 import { audit } from '../core/audit';
-import { id as newId } from '../core/credentials';
+import { newId } from '../core/new-id';
 import { getSetting } from '../core/settings';
 import { voidOrder } from '../sales/refund';
 import { getOpenTaskId, queueCleaning } from './cleaning';

@@ -10,7 +10,7 @@ import {
 import { trimmed } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
 import { audit } from '../core/audit';
-import { id as newId } from '../core/credentials';
+import { newId } from '../core/new-id';
 import { getSetting } from '../core/settings';
 import { getOpenTaskId, queueCleaning } from './cleaning';
 import { cleanFeatures, parseFeatures } from './features';

@@ -21,7 +21,7 @@ import { pickFiles } from '../../platform/dialogs';
 import { openFile } from '../../platform/links';
 import type { TillWindow } from '../../platform/window';
 import { audit } from '../core/audit';
-import { id as newId } from '../core/credentials';
+import { newId } from '../core/new-id';
 import { getSpace } from '../floor/listing';
 import { stayRow } from './stay-bill';
 

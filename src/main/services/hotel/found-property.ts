@@ -12,7 +12,7 @@ import { textOrNull } from '@shared/values';
 import { sql } from '../../database/sql';
 import { currentBranch } from '../core/active-branch';
 import { audit } from '../core/audit';
-import { id as newId } from '../core/credentials';
+import { newId } from '../core/new-id';
 import { cleanNote, requireRoom } from './tasks';
 import { ROOM_NAME } from './worklist';
 

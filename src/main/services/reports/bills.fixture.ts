@@ -5,7 +5,7 @@ import { openShop, type ShopTokens } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
 import { sql } from '../../database/sql';
 import { loginVerifiedOwner, provisionOwner } from '../accounts/override';
-import { id as newId } from '../core/credentials';
+import { newId } from '../core/new-id';
 
 // Half an hour off UTC, and its clocks go forward on 8 March 2026.
 process.env.TZ = 'America/St_Johns';

@@ -6,7 +6,7 @@ import type { Period } from '@shared/routes/reports';
 import { textOrNull, trimmed } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
 import { audit } from '../core/audit';
-import { id as newId } from '../core/credentials';
+import { newId } from '../core/new-id';
 
 /** `clauses` follows `FROM gst_payments g`. */
 const selectPayments = (clauses: string, ...values: unknown[]): GstPayment[] =>

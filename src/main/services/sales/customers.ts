@@ -4,7 +4,7 @@ import { digitsOf, textOrNull, trimmed } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
 import { containing } from '../catalogue/search';
 import { audit } from '../core/audit';
-import { id as newId } from '../core/credentials';
+import { newId } from '../core/new-id';
 
 const COLUMNS =
   'id, name, phone, email, points, tier, total_spend AS totalSpend, created_at AS createdAt';

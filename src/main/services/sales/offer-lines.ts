@@ -4,7 +4,7 @@ import { sum, sumOf } from '@shared/numbers';
 import type { Offer, OfferItem } from '@shared/routes/offers';
 import type { CartLine } from '@shared/routes/orders';
 import { getProduct } from '../catalogue/product-row';
-import { id as newId } from '../core/credentials';
+import { newId } from '../core/new-id';
 import { listOffers } from './offers';
 
 function cartLine({ productId, qty }: OfferItem, notes: string, missingError: string): CartLine {

@@ -6,7 +6,7 @@ import { trimmed } from '@shared/values';
 import { transaction } from '../../database/sql';
 import { getProduct } from '../catalogue/product-row';
 import { audit } from '../core/audit';
-import { id as newId } from '../core/credentials';
+import { newId } from '../core/new-id';
 import { readStored, writeStored } from '../core/settings';
 
 /** Only this module writes this settings key. */

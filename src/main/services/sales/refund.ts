@@ -3,7 +3,7 @@ import { isRestocked, requireRefundAmount } from '@shared/refunds';
 import type { Order, RefundInput } from '@shared/routes/orders';
 import { sql, transaction } from '../../database/sql';
 import { audit } from '../core/audit';
-import { id as newId } from '../core/credentials';
+import { newId } from '../core/new-id';
 import { returnStock } from './goods';
 import { requireHead, requireOrder } from './orders';
 import { markForVendor, queueReceipt } from './receipt-copy';

@@ -13,7 +13,7 @@ import { containing } from '../catalogue/search';
 import { adjustStock } from '../catalogue/stock';
 import { currentBranch, moveBranch } from '../core/active-branch';
 import { audit } from '../core/audit';
-import { id as newId } from '../core/credentials';
+import { newId } from '../core/new-id';
 import { getSoldAt, inStockBranch } from './goods';
 import { searchTerm } from './orders';
 

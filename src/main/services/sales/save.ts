@@ -6,7 +6,7 @@ import type { CartOrder, LineInput, Order, OrderStatus, OrderTotals } from '@sha
 import { cleanWarranty, packWarranty } from '@shared/warranty';
 import { sql, transaction } from '../../database/sql';
 import { currentBranch } from '../core/active-branch';
-import { id as newId } from '../core/credentials';
+import { newId } from '../core/new-id';
 import { nextOrderNo } from './order-number';
 import { requireOrder } from './orders';
 import { assertStepAllowed } from './steps';

@@ -5,7 +5,7 @@ import type { OrderHead, TenderInput, TenderResult } from '@shared/routes/orders
 import { isRecord } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
 import { audit } from '../core/audit';
-import { id as newId } from '../core/credentials';
+import { newId } from '../core/new-id';
 import { emitSignal } from '../core/signals';
 import { fixTaxRate } from './charged-tax';
 import { releaseStock } from './goods';

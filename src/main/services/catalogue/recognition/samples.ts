@@ -3,7 +3,7 @@ import type { CataloguePhoto, SampleInput, VisionStats, VisionVector } from '@sh
 import { DESCRIPTOR_LENGTH, MIN_SAMPLES_HINT } from '@shared/vision';
 import { sql, transaction } from '../../../database/sql';
 import { audit } from '../../core/audit';
-import { id } from '../../core/credentials';
+import { newId } from '../../core/new-id';
 import { isSavedAs, removeImage } from '../picture-files';
 import { getProduct } from '../product-row';
 import { CUSTOM_PRICE_SKU } from '../products';
@@ -22,7 +22,7 @@ export function teachProduct(input: SampleInput, userId: string): VisionVector {
   const product = getProduct(productId);
   if (!product) throw new Error('Product not found.');
   const sample: VisionVector = {
-    id: id(),
+    id: newId(),
     productId,
     productName: product.name,
     dims: vector.length,

@@ -2,7 +2,7 @@
 import type { ImportOptions } from '@shared/routes/import';
 import { sql } from '../../../database/sql';
 import { currentBranch, PRIMARY } from '../../core/active-branch';
-import { id } from '../../core/credentials';
+import { newId } from '../../core/new-id';
 import { catalogChanged } from '../../core/outbox';
 import { openBatches, reconcileBatches, setBatchExpiry } from '../batches';
 import { stockExpr } from '../branch-view';
@@ -101,7 +101,7 @@ export function createProduct(
   categoryId: string | null,
   run: ImportRun,
 ): void {
-  const productId = id();
+  const productId = newId();
   const now = Date.now();
   const values = applyRow({ ...EMPTY, taxRate: run.defaultTaxRate }, row, categoryId);
   sql(

@@ -1,7 +1,7 @@
 // Builds the next live-sync request from the records that changed on this till.
 import { LIVE_ENTITIES, type LiveEntity } from '../../../database/migrations/shared-tables';
 import { sql } from '../../../database/sql';
-import { id as newId } from '../../core/credentials';
+import { newId } from '../../core/new-id';
 import { readStored } from '../../core/settings';
 import type { Db } from '../rows';
 import { localSnapshot } from './snapshot';

@@ -3,7 +3,7 @@ import type { LiveChange, LiveConflict, SharedCopyChoice } from '@shared/routes/
 import { type SettledBill, settleBill } from '@shared/settle-bill';
 import { sql } from '../../../database/sql';
 import { getDb } from '../../../database/store';
-import { id as newId } from '../../core/credentials';
+import { newId } from '../../core/new-id';
 import { markForVendor, queueReceipt } from '../../sales/receipt-copy';
 import { tender } from '../../sales/tender';
 import { upsertRow } from '../rows';
