@@ -66,6 +66,7 @@ it('bills every night once when a prepaid stay is extended, moved, refunded and 
   await dialogsClosed();
 
   await goTo('Rooms');
+  await space('101').getByText('Settled').waitFor();
   await select('101');
   for (const total of ['$400.00', '$500.00']) {
     await button('+1 night').click();
@@ -96,10 +97,12 @@ it('bills every night once when a prepaid stay is extended, moved, refunded and 
   await leaveIn(4);
   await button('Save and update the bill').click();
   await space('102').getByText('$400.00').waitFor();
+  await till.ask('tables:status', { id: '102', status: 'bill_requested' }, token);
   await checkOut();
   await see(/^Room 102 · 1 night, 3 billed before/);
   await payInCash('100');
   await see('102 stays checked in.');
+  await expect.poll(async () => (await floor())[1]?.status).toBe('occupied');
   await page.keyboard.press('Escape');
   await dialogsClosed();
 

@@ -19,6 +19,8 @@ async function keepsRoom(sessionId: string): Promise<boolean> {
     `${space.code} stays checked in.`,
     `Check-out is ${when(checkOutAt)}. If the guests leave now, check them out under Rooms.`,
   );
+  // Asking for the bill, as for a dinner in the room, has marked the room as checking out.
+  if (space.status === 'bill_requested') await api.tables.status(space.id, 'occupied');
   return true;
 }
 

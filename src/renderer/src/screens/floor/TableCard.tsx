@@ -1,5 +1,5 @@
 // One space on the board. Its colour tells the state from across the room.
-import type { Stay, Table, TableStatus } from '@shared/routes/tables';
+import type { Stay, Table, TableSession, TableStatus } from '@shared/routes/tables';
 import type { ReactNode } from 'react';
 import {
   capacityLabel,
@@ -47,6 +47,10 @@ function StayLine({ stay: { guestName, checkOutAt }, now }: { stay: Stay; now: n
     </Line>
   );
 }
+
+/** Whether nothing is owed of a stay's total: its guests have paid in advance. */
+const isSettled = ({ stay, total, unsettledOrderId }: TableSession) =>
+  stay !== null && total > 0 && !unsettledOrderId;
 
 export interface TableCardProps {
   table: Table;
@@ -150,7 +154,7 @@ export function TableCard(props: TableCardProps) {
         {session ? (
           <>
             <span className="text-xs whitespace-nowrap text-muted">
-              {elapsed(session.openedAt, now)}
+              {isSettled(session) ? 'Settled' : elapsed(session.openedAt, now)}
             </span>
             <span className="ml-auto font-bold tracking-tight whitespace-nowrap @[12rem]:text-base @[13rem]:text-lg text-ink">
               {money(session.total)}
