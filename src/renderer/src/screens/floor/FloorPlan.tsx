@@ -10,7 +10,15 @@ import { Button, IconButton, Loaded, Page } from '../../ui';
 import { CheckInModal } from '../hotel';
 import { BoardFilters } from './BoardFilters';
 import { BookModal } from './BookModal';
-import { type BoardFilter, countIn, groupByZone, loadBoard, takenLabel, type Zone } from './board';
+import {
+  type BoardFilter,
+  countIn,
+  findFree,
+  groupByZone,
+  loadBoard,
+  takenLabel,
+  type Zone,
+} from './board';
 import { EmptyBoard } from './EmptyBoard';
 import { BulkRoomEditor } from './editor/BulkRoomEditor';
 import type { EditorTarget } from './editor/layout';
@@ -81,7 +89,7 @@ export function FloorPlan() {
   }
 
   function seatAnywhere() {
-    const free = tables.find(({ status }) => status === 'available');
+    const free = findFree(tables);
     if (free) {
       setSeating(free);
     } else if (tables.length > 0) {

@@ -1,4 +1,5 @@
 // Reads the floor, and derives the board's zones and counts from it.
+import { isBookedBy } from '@shared/booking';
 import type { SpaceWords } from '@shared/business';
 import type { User } from '@shared/routes/staff';
 import type { Table, TableStatus } from '@shared/routes/tables';
@@ -61,6 +62,14 @@ export function groupByZone(tables: readonly Table[]): Zone[] {
 
 export const countIn = (tables: readonly Table[], status: TableStatus) =>
   tables.filter((table) => table.status === status).length;
+
+/** Finds a space for a party that arrives now. One that is booked for a later day will do. */
+export const findFree = (tables: readonly Table[]) =>
+  tables.find(({ status }) => status === 'available') ??
+  tables.find(
+    ({ status, booking }) =>
+      status === 'reserved' && booking && !isBookedBy(booking.from, Date.now()),
+  );
 
 /** "2 booked · 5 checked in" */
 export const takenLabel = (tables: readonly Table[], words: SpaceWords) =>
