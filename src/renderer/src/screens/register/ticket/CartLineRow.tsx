@@ -41,7 +41,14 @@ export const CartLineRow = memo(function CartLineRow(props: CartLineRowProps) {
       >
         <LinePicture line={line} />
         <span className="min-w-0 flex-1">
-          <span title={line.name} className="block truncate leading-snug font-semibold text-ink">
+          <span
+            title={line.name}
+            className={cx(
+              'leading-snug font-semibold text-ink',
+              // "2 nights, 3 billed before" is what explains the price.
+              isStayCharge(line) ? 'line-clamp-2' : 'block truncate',
+            )}
+          >
             {line.name}
           </span>
           <span className="block text-xs text-muted">
