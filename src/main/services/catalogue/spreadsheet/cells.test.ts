@@ -49,6 +49,8 @@ it.each([
   ['3-', NO_NUMBER],
   ['1.5k', NO_NUMBER],
   ['3万円', NO_NUMBER],
+  ['1.2 million', NO_NUMBER],
+  ['₹.450', NO_NUMBER],
   ['5.00E+12', NO_NUMBER],
   ['12.05.2024', NO_NUMBER],
   ['#####', NO_NUMBER],
@@ -88,13 +90,17 @@ it.each([
   ['2025-02-30', NO_DATE],
   ['45720', NO_DATE],
   ['03/27', NO_DATE],
+  ['0', NO_DATE],
+  ['Lot 45', NO_DATE],
 ])('reads the date %j as %j', (cell, day) => expect(attempt(() => readDate(cell))).toEqual(day));
 
 it.each([
   ['5000394007765', '5000394007765'],
+  ['5000394007765.00', '5000394007765'],
   ['12E4', '12E4'],
   ['5.00039E+12', refused('is a shortened number')],
-  ['5,00039E+12', refused('is a shortened number')],
+  ['5,00039E12', refused('is a shortened number')],
+  ['####', refused('is a shortened number')],
 ])('reads the code %j as %j', (cell, code) => expect(attempt(() => readCode(cell))).toEqual(code));
 
 it.each([

@@ -17,7 +17,7 @@ const UNCLEAR = /^[1-9]\d{0,2}([.,])\d{3}$/;
 const GROUPED = /^[1-9]\d{0,2}(?:(?:\.\d{3}){2,}|(?:,\d{2,3})+,\d{3})$/;
 const WHOLE = /^(?:\d*|\d{1,3}(?:\.\d{3})+|\d{1,3}(?:,\d{2,3})*,\d{3})$/;
 const MULTIPLIER =
-  /^\s*(?:(?:k|lakhs?|crores?|rb|ribu|jt|juta|тыс|млн)(?!\p{L})|[千万萬億亿천만억])/iu;
+  /^\s*(?:(?:k|tsd|mn|mio|millions?|lakhs?|cr|crores?|rb|ribu|jt|juta|тыс|млн)(?!\p{L})|[千万萬億亿천만억])/iu;
 
 const isDigit = (code: number): boolean => /\p{Nd}/u.test(String.fromCodePoint(code));
 
@@ -57,6 +57,8 @@ function figureOf(text: string): Figure | null {
     .replace(/(?<![\d.,])\d{1,3}(?:[\s'’٬]\d{3})+(?!\d)/g, (groups) => groups.replace(/\D/g, ''))
     .split(/([\d.,]*\d[\d.,]*)/);
   if (!digits || others.length > 0 || MULTIPLIER.test(after)) return null;
+  // The dot of "₹.450" may belong to the currency.
+  if (/^[.,]/.test(digits) && /[\p{L}\p{M}\p{Sc}]\s*$/u.test(before)) return null;
   // "1½" is no 1, but the unit may be m².
   if (/(?![²³])\p{N}/u.test(before + after)) return null;
   // "45-" may mean -45, unlike "45/-" and "45.-".
@@ -104,6 +106,8 @@ export function readNumber(cell: CellValue, style: NumberStyle): number {
   return isNegative ? -value : value;
 }
 
+/** `Date.parse` takes almost any number for a year, such as "0", "450 days" or "Lot 45". */
+const HAS_DAY_OR_MONTH = /\d\D+\d|jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec/i;
 const DAY_FIRST = /^(\d{1,2})[/.-](\d{1,2})[/.-](\d{2,4})(?:\s+\d{1,2}:.*)?$/;
 
 function dayOf(text: string): string | null {
@@ -113,6 +117,7 @@ function dayOf(text: string): string | null {
     const fullYear = year.length === 2 ? `20${year}` : year;
     return cleanExpiry(`${fullYear}-${month.padStart(2, '0')}-${day.padStart(2, '0')}`);
   }
+  if (!HAS_DAY_OR_MONTH.test(text)) return null;
   const parsed = cleanExpiry(dayString(Date.parse(text)));
   // `Date.parse` puts text without a year, like "03/27" or "Lot 5", into 2001.
   return parsed?.startsWith('2001') && !text.includes('2001') ? null : parsed;
@@ -128,10 +133,11 @@ export function readDate(cell: CellValue): string | null {
 
 /** Reads a barcode or an SKU. */
 export function readCode(cell: string): string {
-  if (/^\d(?:[.,]\d+)?E\+\d+$/i.test(cell)) {
+  if (/^\d(?:[.,]\d+E\+?|E\+)\d+$|^#{2,}$/i.test(cell)) {
     throw new Error(
       'is a shortened number. Show the column without decimals and save the file again, or leave it out here.',
     );
   }
-  return cell;
+  // A barcode that a spreadsheet program shows with decimals.
+  return cell.replace(/^(\d{8,})[.,]0+$/, '$1');
 }

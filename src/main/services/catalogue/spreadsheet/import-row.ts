@@ -52,23 +52,47 @@ const EMPTY: Values = {
 
 const VALUE_KEYS = Object.keys(EMPTY) as (keyof Values)[];
 
+/** The longest barcode of a trade item. */
+const MAX_CODE_LENGTH = 14;
+
 const MATCHES = {
   sku: 'p.sku = @value',
   barcode: 'p.barcode = @value',
   name: 'p.name = @value COLLATE NOCASE',
 };
 
-/** Finds the product that the row describes. An archived one counts only if no active one matches. */
-export function findProduct(row: Row, { matchOn }: ImportRun): StoredProduct | undefined {
-  const value = row[matchOn];
-  if (!value) return undefined;
+/** An archived product counts only if no active one matches. */
+function findStored(condition: string, values: object): StoredProduct | undefined {
   const branch = currentBranch();
   return sql<StoredProduct>(
     `SELECT p.id, p.name, p.barcode, p.description, p.category_id AS categoryId, p.price, p.cost,
        p.tax_rate AS taxRate, p.unit, ${stockExpr(branch)} AS stockQty, p.low_stock AS lowStock,
        p.expiry_date AS expiryDate, p.dealer
-     FROM products p WHERE ${MATCHES[matchOn]} ORDER BY p.active DESC LIMIT 1`,
-  ).get({ value, branch });
+     FROM products p WHERE ${condition} ORDER BY p.active DESC LIMIT 1`,
+  ).get({ ...values, branch });
+}
+
+/**
+ * Finds the product whose code a spreadsheet program has shortened by dropping its leading zeros.
+ * Short codes such as 42 and 0042 can be two products, so the name has to match too.
+ */
+function findZeroPadded(column: 'sku' | 'barcode', code: string, name: string) {
+  const missing = Math.max(0, MAX_CODE_LENGTH - code.length);
+  const codes = Array.from({ length: missing }, (_, index) => '0'.repeat(index + 1) + code);
+  return findStored(
+    `p.${column} IN (SELECT value FROM json_each(@codes))
+     AND (length(@code) >= 8 OR p.name = @name COLLATE NOCASE)`,
+    { code, codes: JSON.stringify(codes), name },
+  );
+}
+
+/** Finds the product that the row describes. */
+export function findProduct(row: Row, { matchOn }: ImportRun): StoredProduct | undefined {
+  const value = row[matchOn];
+  if (!value) return undefined;
+  const found = findStored(MATCHES[matchOn], { value });
+  if (found || matchOn === 'name' || !/^[1-9]\d*$/.test(value)) return found;
+  return findZeroPadded(matchOn, value, row.name);
 }
 
 /** What the row doesn't set stays as it is in `base`. */

@@ -42,7 +42,8 @@ interface Column {
   index: number;
 }
 
-const FORMULA_ERROR = /^#(?:N\/A|(?:REF|VALUE|DIV\/0|NULL|NUM|SPILL|CALC)!|NAME\?)$|^Err:\d{3}$/;
+/** Also of spreadsheet programs in other languages, such as #BEZUG!, #¿NOMBRE? and #NV. */
+const FORMULA_ERROR = /^#(?:\p{Lu}\/\p{Lu}|NV|YOK|[¡¿]?\p{Lu}[\p{Lu}\d/]+[!?])$|^Err:\d{3}$/u;
 const NO_BARCODE = /^(?:n\/?a|none|nil|[-–.?]+)$/i;
 
 function findColumns({ headers, rows }: Sheet, { mapping }: ImportOptions): Column[] {
@@ -102,7 +103,7 @@ export function createRowReader(
       case 'expiryDate':
         return readDate(cell);
       case 'barcode':
-        return NO_BARCODE.test(text) ? null : readCode(text) || undefined;
+        return NO_BARCODE.test(String(cell)) ? null : readCode(text) || undefined;
       case 'sku':
         return readCode(text) || undefined;
       case 'dealer':
