@@ -92,6 +92,10 @@ it('records a card that is approved while the window reloads', async () => {
   await terminal.nextRequest();
   await reloadAsOwner();
   await see('is still running');
+  // The notice covers part of every page.
+  await button('Hide for now').click();
+  await button('Open payments: 1').click();
+  await see('is still running');
   terminal.send(jsonLine({ status: 'approved', authCode: 'B8' }));
   await see('Card payment of ₹120.00 recorded');
   expect(await lastPayments()).toMatchObject([{ amount: 120, reference: 'B8' }]);

@@ -1,7 +1,8 @@
 // Shows, on every page, the payments that are still open after their dialog has closed.
 import { canTakePayment } from '@shared/roles';
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import { toastFailure, useApp } from '../../state';
+import { Button, cx } from '../../ui';
 import { AttemptStatus } from './AttemptNotice';
 import { needsCashier, useAttempts } from './recorder/attempts';
 import { useScreens } from './recorder/recorder';
@@ -11,6 +12,8 @@ export function UnsettledPayments() {
   const isCashier = useApp(({ user }) => user !== null && canTakePayment(user.role));
   const attempts = useAttempts((store) => store.attempts);
   const screens = useScreens();
+  // PayPal can take days to check a payment, and the notice lies over the page.
+  const [folded, setFolded] = useState<readonly string[]>([]);
   useEffect(() => {
     if (isCashier) resumePayments().catch(toastFailure);
   }, [isCashier]);
@@ -20,15 +23,35 @@ export function UnsettledPayments() {
       !screens[attempt.ticket.orderId] && (needsCashier(attempt) || attempt.state === 'charging'),
   );
   if (!isCashier || shown.length === 0) return null;
+  const isFolded = shown.every(({ id }) => folded.includes(id));
   return (
     <section
       aria-label="Open payments"
       data-avoid-toasts
-      className="fixed bottom-5 left-28 z-30 flex max-h-[60vh] w-lg max-w-[calc(100vw-1.5rem)] flex-col gap-1.5 overflow-y-auto rounded-card bg-surface p-1.5 shadow-overlay narrow:bottom-20 narrow:left-3"
+      className={cx(
+        'fixed bottom-5 left-28 z-30 flex max-h-[60vh] max-w-[calc(100vw-1.5rem)] flex-col gap-1.5 overflow-y-auto rounded-card bg-surface p-1.5 shadow-overlay narrow:bottom-20 narrow:left-3',
+        !isFolded && 'w-lg',
+      )}
     >
-      {shown.map((attempt) => (
-        <AttemptStatus key={attempt.id} attempt={attempt} />
-      ))}
+      {isFolded ? (
+        <Button size="sm" variant="plain" icon="warning" onClick={() => setFolded([])}>
+          Open payments: {shown.length}
+        </Button>
+      ) : (
+        <>
+          {shown.map((attempt) => (
+            <AttemptStatus key={attempt.id} attempt={attempt} />
+          ))}
+          <Button
+            size="sm"
+            variant="plain"
+            className="self-end"
+            onClick={() => setFolded(shown.map(({ id }) => id))}
+          >
+            Hide for now
+          </Button>
+        </>
+      )}
     </section>
   );
 }
