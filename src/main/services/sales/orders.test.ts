@@ -151,26 +151,27 @@ it('filters orders by status, branch, time and search, and resumes a parked tick
   const parked = await hold({ customerName: '50% Ann' });
   await hold({ id: 'api-1', customerName: 'Web here' });
   await hold({ id: 'api-2', customerName: 'Web elsewhere' });
-  sql('UPDATE orders SET branch_id = ? WHERE id = ?').run('north', 'api-2');
   expect(await till.ask('orders:hasOnline', null, shop.cashier)).toBe(true);
   await save({ customerName: 'Open' });
+  const elsewhere = await hold({ customerName: 'Elsewhere' });
+  sql(`UPDATE orders SET branch_id = 'north' WHERE id IN ('api-2', ?)`).run(elsewhere?.id);
 
   const held = await till.ask('orders:held', null, shop.cashier);
   expect(held.map((order) => [order.customerName, order.items.length])).toEqual([
     ['Web here', 1],
     ['50% Ann', 1],
   ]);
-  const all = ['Open', 'Web elsewhere', 'Web here', '50% Ann'];
+  const all = ['Elsewhere', 'Open', 'Web elsewhere', 'Web here', '50% Ann'];
   for (const [query, found] of [
     [{}, all],
     [{ from: 0, userId: parked?.userId, search: ' SAM ' }, all],
-    [{ status: 'held' }, ['Web here', '50% Ann']],
-    [{ status: ['held', 'void'] }, ['Web elsewhere', 'Web here', '50% Ann']],
+    [{ status: 'held' }, ['Elsewhere', 'Web here', '50% Ann']],
+    [{ status: ['held', 'void'] }, ['Elsewhere', 'Web elsewhere', 'Web here', '50% Ann']],
     [{ waiting: true }, ['Web here']],
     [{ search: `#${parked?.orderNo}` }, ['50% Ann']],
     [{ search: '%' }, ['50% Ann']],
     [{ from: at + 1, to: at + 2 }, ['Web elsewhere', 'Web here']],
-    [{ limit: 1, offset: 1 }, ['Web elsewhere']],
+    [{ limit: 1, offset: 1 }, ['Open']],
   ] satisfies [OrderListQuery, string[]][]) {
     expect([query, await ask(query)]).toEqual([query, found]);
   }
