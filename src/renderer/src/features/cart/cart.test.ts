@@ -12,7 +12,7 @@ import { clearIfSettled, useCart } from './cart';
 import { EMPTY_TOTALS } from './cart-state';
 import { lockTill, recoverTickets, resetRegister } from './lock';
 import { parkTicket } from './park';
-import { saveTicket } from './save-ticket';
+import { cartOrder, saveTicket } from './save-ticket';
 import { setAside } from './set-aside';
 
 let till: TestTill;
@@ -300,17 +300,19 @@ it('parks part-paid orders at the first sign-in, and leaves unpaid ones alone', 
 });
 
 it.each([
-  ['parks the ticket that was on the register before a restart', false, 'held'],
-  ['leaves that ticket alone if another till has changed it since', true, 'open'],
-])('%s', async (_case, isChanged, status) => {
+  ['parks the ticket that was on the register before a restart', {}, 'held'],
+  // The payment dialog was open, and the kitchen has moved the order on since.
+  ['parks it after a look at its payment too', { status: 'tendering' }, 'held'],
+  [
+    'leaves it alone if another till has changed it since',
+    { lines: [{ name: 'Cake', qty: 1, unitPrice: 9 }] },
+    'open',
+  ],
+] as const)('%s', async (_case, change, status) => {
   const id = await savedTicket(0);
   const remembered = storage.get('pelluvo.register') ?? '';
   const order = await storedOrder(id);
-  if (isChanged) {
-    const lines = [{ name: 'Cake', qty: 1, unitPrice: 9 }];
-    const change = { id, businessType: 'retail', mode: 'retail', lines } as const;
-    await till.ask('orders:save', change, tokens.cashier);
-  }
+  await till.ask('orders:save', { ...cartOrder(), ...change }, tokens.cashier);
   resetRegister();
   expect(storage.has('pelluvo.register')).toBe(false);
   storage.set('pelluvo.register', remembered);

@@ -12,20 +12,22 @@ const KEY = 'pelluvo.register';
 interface Remembered {
   id: string;
   revision: number;
+  paid: number;
   content: string | null;
 }
 
 useCart.subscribe((cart, before) => {
-  const { orderId, orderRevision, tableSessionId, storedContent } = cart;
+  const { orderId, orderRevision, paid, tableSessionId, storedContent } = cart;
   if (
     orderId === before.orderId &&
     orderRevision === before.orderRevision &&
+    paid === before.paid &&
     tableSessionId === before.tableSessionId &&
     storedContent === before.storedContent
   ) {
     return;
   }
-  const remembered = { id: orderId, revision: orderRevision, content: storedContent };
+  const remembered = { id: orderId, revision: orderRevision, paid, content: storedContent };
   writeLocal(KEY, orderId && !tableSessionId ? JSON.stringify(remembered) : null);
 });
 
@@ -41,6 +43,6 @@ export function forgetTicket(id: string): void {
 }
 
 /** Whether nobody has worked on the order since. A step in the kitchen raises only its revision. */
-export const isAsRemembered = (order: Order, { revision, content }: Remembered): boolean =>
+export const isAsRemembered = (order: Order, { revision, paid, content }: Remembered): boolean =>
   isUnsettled(order.status) &&
-  (order.revision === revision || (order.status === 'open' && contentOf(order) === content));
+  (order.revision === revision || (order.paid === paid && contentOf(order) === content));
