@@ -95,7 +95,12 @@ it('bills every night once when a prepaid stay is extended, moved, refunded and 
   await select('102');
   await button('Change').click();
   await leaveIn(4);
-  await button('Save and update the bill').click();
+  // A refused change leaves the form open.
+  for (const rate of ['5000000000000', '100']) {
+    await labelled('Per night').fill(rate);
+    await button('Save and update the bill').click();
+    await see(rate === '100' ? 'Stay updated.' : /too large/);
+  }
   await space('102').getByText('$400.00').waitFor();
   await till.ask('tables:status', { id: '102', status: 'bill_requested' }, token);
   await checkOut();

@@ -69,8 +69,7 @@ export function StayPanel(props: StayPanelProps) {
   );
 
   async function save(patch: StayPatch) {
-    await update.run(patch, 'Stay updated.');
-    setChanging(false);
+    if (await update.run(patch, 'Stay updated.')) setChanging(false);
   }
 
   return (
