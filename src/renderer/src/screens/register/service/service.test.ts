@@ -186,6 +186,8 @@ it('says what a share paid, and that the service charge is left once every seat 
   expect(left(2, 2, first, pay('Seat 2', 10))).toBe('all');
   expect(left(2, 5, first, pay('Seat 2', 7))).toBe('part');
   expect(left(0, 3, first, pay('Seat 2', 7))).toBeNull();
+  shares.push({ label: 'Seat 3', amount: 0 });
+  expect(left(2, 2, first, pay('Seat 2', 10))).toBe('all');
 });
 
 it("leaves a guest's tip out of the even shares", () => {

@@ -34,7 +34,10 @@ export function chargeLeft(
   { serviceCharge, remaining }: { serviceCharge: number; remaining: number },
 ): 'all' | 'part' | null {
   const isLeft = serviceCharge > 0 && remaining > BALANCE_TOLERANCE && shares.length > 0;
-  if (!isLeft || shares.some(({ label }) => paidForShare(payments, label) === null)) return null;
+  // A seat whose dishes are free has nothing to pay.
+  const isPending = ({ amount, label }: Share) =>
+    amount > 0 && paidForShare(payments, label) === null;
+  if (!isLeft || shares.some(isPending)) return null;
   // Each share is rounded to a cent.
   return remaining <= serviceCharge + shares.length / 100 ? 'all' : 'part';
 }
