@@ -79,6 +79,8 @@ it('shows each branch’s own figures, and compares them', async () => {
   repair();
   await button('Refresh').click();
   await seeTile('Total revenue', '$55.00');
+  // Tax is filed for the whole business, whichever branch is shown.
+  await see(/2 bills · all branches/);
 
   await chooseBranch('Compare branches');
   await see('North leads with $55.00, 71% of all sales.');

@@ -17,13 +17,15 @@ interface GstPanelProps {
   report: GstReport | null | undefined;
   /** Called after a payment or the settings changed; the host loads the report again. */
   onChanged: () => unknown;
+  /** Which branches the report covers, if that needs saying. */
+  scope?: string | false;
   /** Leaves out the rates, months and payments. */
   compact?: boolean;
   /** The host's own controls, shown before the panel's buttons. */
   controls?: ReactNode;
 }
 
-export function GstPanel({ report, onChanged, compact, controls }: GstPanelProps) {
+export function GstPanel({ report, onChanged, scope, compact, controls }: GstPanelProps) {
   const canManage = useApp(({ user }) => hasRole(user?.role, 'manager'));
   const [dialog, setDialog] = useState<'settings' | 'payment' | null>(null);
   if (!report) {
@@ -44,6 +46,7 @@ export function GstPanel({ report, onChanged, compact, controls }: GstPanelProps
       description={joinFacts(
         `${date(report.from)} to ${date(report.to)}`,
         plural(report.bills, 'bill'),
+        scope,
         report.taxNumber,
       )}
       aside={

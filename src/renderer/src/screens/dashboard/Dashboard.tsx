@@ -87,7 +87,7 @@ export function Dashboard() {
           <Headline {...figures} />
           {isManager && (
             <ErrorBoundary>
-              <DashboardGst canLoad={hasHeadline} />
+              <DashboardGst canLoad={hasHeadline} hasBranches={options !== null} />
               <DashboardReturns />
             </ErrorBoundary>
           )}

@@ -52,7 +52,13 @@ async function gstPdf(report: GstReport) {
   };
 }
 
-export function DashboardGst({ canLoad }: { canLoad: boolean }) {
+interface DashboardGstProps {
+  canLoad: boolean;
+  /** The other cards may then be for one branch only. */
+  hasBranches: boolean;
+}
+
+export function DashboardGst({ canLoad, hasBranches }: DashboardGstProps) {
   const { days, period, isComplete } = useMonthSoFar();
   const gst = useLoad(() => api.reports.gst(period.from, period.to), [period], {
     enabled: canLoad && isComplete,
@@ -65,6 +71,7 @@ export function DashboardGst({ canLoad }: { canLoad: boolean }) {
     <GstPanel
       compact
       report={report}
+      scope={hasBranches && 'all branches'}
       onChanged={gst.reload}
       controls={
         <>
