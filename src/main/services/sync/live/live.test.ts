@@ -241,6 +241,15 @@ it('frees a table whose guests were moved here and left elsewhere, and keeps one
   expect(shared?.rows.tables).toMatchObject([{ status: 'needs_bussing' }]);
 });
 
+/** The open conflict as a manager sees it. */
+async function seenConflict() {
+  const [conflict] = await shop.till.ask('live:conflicts', null, shop.token);
+  const { entity = '', id = '', generation = 0, remote } = conflict ?? {};
+  return { entity, id, generation, revision: remote?.revision ?? 0 };
+}
+const takeShared = async (seen?: Awaited<ReturnType<typeof seenConflict>>) =>
+  shop.till.ask('live:useShared', seen ?? (await seenConflict()), shop.token);
+
 it('pauses uploads during a conflict, until a manager takes the shared copy that they saw', async () => {
   const { id } = await saveTicket(shop.till, shop.token);
   await sync();
@@ -248,31 +257,19 @@ it('pauses uploads during a conflict, until a manager takes the shared copy that
   await shop.till.ask('orders:tender', { orderId: id, method: 'cash', amount: 4 }, shop.token);
   await sync();
   expect((await status()).lastError).toBe('Conflicting edits need review in Shared activity.');
-  const choice = async () => {
-    const [conflict] = await shop.till.ask('live:conflicts', null, shop.token);
-    return {
-      entity: 'orders',
-      id,
-      generation: conflict?.generation ?? 0,
-      revision: conflict?.remote.revision ?? 0,
-    };
-  };
-  const take = (seen: Awaited<ReturnType<typeof choice>>) =>
-    shop.till.ask('live:useShared', seen, shop.token);
-
-  let seen = await choice();
+  let seen = await seenConflict();
   addCustomers(1);
   editElsewhere(id, { note: 'Second' });
   expect(await sync()).toEqual({ sent: 0, failed: 0 });
-  await expect(take(seen)).rejects.toThrow(
+  await expect(takeShared(seen)).rejects.toThrow(
     'This conflict has changed. Refresh before reviewing it.',
   );
-  seen = await choice();
+  seen = await seenConflict();
   await shop.till.ask('orders:hold', { id }, shop.token);
-  await expect(take(seen)).rejects.toThrow('This conflict has changed.');
+  await expect(takeShared(seen)).rejects.toThrow('This conflict has changed.');
   expect(await shop.till.ask('sync:status')).toMatchObject({ pending: 2, failed: 1 });
 
-  await take(await choice());
+  await takeShared();
   expect(await getOrder(id)).toMatchObject({ note: 'Second', paid: 4, payments: [{ amount: 4 }] });
   const [archive] = await shop.till.ask('live:archives', null, shop.token);
   expect(JSON.parse(archive?.snapshot ?? '').remote.rows.payments).toEqual([]);
@@ -281,6 +278,17 @@ it('pauses uploads during a conflict, until a manager takes the shared copy that
     orders: [{ note: 'Second', paid: 4 }],
     payments: [{}],
   });
+});
+
+it('queues the receipt of a bill voided elsewhere with the payment that only this till took', async () => {
+  const { id } = await saveTicket(shop.till, shop.token);
+  await sync();
+  editElsewhere(id, { status: 'void', closed_at: 5 });
+  await shop.till.ask('orders:tender', { orderId: id, method: 'cash', amount: 4 }, shop.token);
+  await sync();
+  await takeShared();
+  const receipts = selectAll('sync_outbox').map(({ payload }) => JSON.parse(String(payload)));
+  expect(receipts).toMatchObject([{ id, status: 'void', payments: [{ amount: 4 }] }]);
 });
 
 /** The reason why nothing is sent until somebody acts, or false. */

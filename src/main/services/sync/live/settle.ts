@@ -1,4 +1,6 @@
 // How a manager settles a conflict: the shared copy is taken, but no payment or point is lost.
+
+import { isUnsettled } from '@shared/order-steps';
 import type { LiveChange, LiveConflict, SharedCopyChoice } from '@shared/routes/live';
 import { type SettledBill, settleBill } from '@shared/settle-bill';
 import { sql } from '../../../database/sql';
@@ -42,7 +44,7 @@ function addPayments(id: string, bill: SettledBill, actorId: string): void {
   if (order?.status === 'credit' && bill.status === 'paid') {
     // Books the points and sends the invoice, as for any debt that is collected.
     tender({ orderId: id, method: 'cash', amount: 0 }, actorId);
-  } else if (order?.status === 'credit' || bill.status === 'paid' || bill.status === 'refunded') {
+  } else if (!isUnsettled(bill.status)) {
     markForVendor(id);
     queueReceipt(id);
   }
