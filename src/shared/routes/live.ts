@@ -56,7 +56,7 @@ export interface SharedCopyChoice {
 export const CONFLICTS_NEED_REVIEW = 'Conflicting edits need review in Shared activity.';
 
 export const KEY_REFUSED =
-  'The server no longer accepts this till. The owner has to sign in to their account again.';
+  'The server no longer accepts this till. The owner has to sign in again, with "Owner sign-in" on the sign-in screen.';
 
 export interface LiveRoutes {
   'live:status': Call<null, LiveStatus>;

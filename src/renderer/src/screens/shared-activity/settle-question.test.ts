@@ -2,13 +2,23 @@ import type { LiveChange, LiveRow } from '@shared/routes/live';
 import { expect, it } from 'vitest';
 import { settleQuestion } from './settle-question';
 
-const copy = (order: LiveRow, items: string[], payments: LiveRow[] = []): LiveChange => ({
+const copy = (
+  order: LiveRow,
+  items: Record<string, number>,
+  payments: LiveRow[] = [],
+): LiveChange => ({
   entity: 'orders',
   id: 'o',
   revision: 1,
   rows: {
     orders: [{ total: 100, tip: 0, credited_at: null, closed_at: null, ...order }],
-    order_items: items.map((name) => ({ id: name, name, product_id: name, voided: 0 })),
+    order_items: Object.entries(items).map(([name, qty]) => ({
+      id: name,
+      name,
+      qty,
+      product_id: name,
+      voided: 0,
+    })),
     payments,
   },
 });
@@ -17,14 +27,14 @@ const ask = (local: LiveChange, remote: LiveChange) =>
   settleQuestion({ entity: 'orders', id: 'o', generation: 1, local, remote });
 
 it('tells what happens to the money and the items of both copies', () => {
-  const ours = copy({ status: 'paid', closed_at: 1 }, ['Tea'], [{ ...card, id: 'a' }]);
-  const theirs = copy({ status: 'paid', closed_at: 2 }, ['Tea'], [{ ...card, id: 'b' }]);
+  const ours = copy({ status: 'paid', closed_at: 1 }, { Tea: 1 }, [{ ...card, id: 'a' }]);
+  const theirs = copy({ status: 'paid', closed_at: 2 }, { Tea: 1 }, [{ ...card, id: 'b' }]);
   expect(ask(ours, theirs).message).toBe(
     "The shared copy takes the place of this till's, which is archived. It also gets the payments and refunds that only this till has. Give back $100.00 by card: it was paid twice. Both tills took its goods off stock, so correct the stock afterwards.",
   );
-  expect(ask(ours, copy({ status: 'open' }, ['Tea', 'Cake']))).toMatchObject({
+  expect(ask(ours, copy({ status: 'open' }, { Tea: 3, Cake: 1 }))).toMatchObject({
     title: "Keep this till's bill?",
     message:
-      "This till's bill stays, because it is further on. Ring up again what only the shared copy has: Cake.",
+      "This till's bill stays, because it is further on. Ring up again what only the shared copy has: 2 more Tea, Cake.",
   });
 });

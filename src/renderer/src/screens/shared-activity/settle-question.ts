@@ -1,21 +1,24 @@
 // Tells a manager what settling a conflict will do, before it is done.
 import { describeGivenBack } from '@shared/given-back';
 import { isStayCharge } from '@shared/kitchen';
+import { round3 } from '@shared/numbers';
 import type { LiveChange, LiveConflict } from '@shared/routes/live';
 import { settleBill } from '@shared/settle-bill';
 import { money } from '../../lib/format';
 import type { ConfirmRequest } from '../../state/dialogs';
 
-/** The names of the items that only `other` has. Room charges are added again by themselves. */
+/** What only `other` has, in words. Room charges are added again by themselves. */
 function missingItems(kept: LiveChange, other: LiveChange): string {
-  const ids = new Set(kept.rows.order_items?.map(({ id }) => id));
-  const lines = (other.rows.order_items ?? []).filter(
-    (line) =>
-      !ids.has(line.id ?? null) &&
-      !line.voided &&
-      !isStayCharge({ productId: String(line.product_id) }),
-  );
-  return lines.map(({ name }) => name).join(', ');
+  const present = new Map(kept.rows.order_items?.map(({ id, qty }) => [id, Number(qty)]));
+  const items = (other.rows.order_items ?? [])
+    .filter((line) => !line.voided && !isStayCharge({ productId: String(line.product_id) }))
+    .flatMap(({ id, name, qty }) => {
+      const keptQty = present.get(id ?? null);
+      if (keptQty === undefined) return [`${name}`];
+      const extra = round3(Number(qty) - keptQty);
+      return extra > 0 ? [`${extra} more ${name}`] : [];
+    });
+  return items.join(', ');
 }
 
 export function settleQuestion({ local, remote }: LiveConflict): ConfirmRequest {
