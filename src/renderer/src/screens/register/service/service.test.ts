@@ -11,6 +11,8 @@ import { parkTicket } from '../../../features/cart/park';
 import { saveTicket } from '../../../features/cart/save-ticket';
 import { attach } from '../../../features/payment';
 import { useApp } from '../../../state';
+import { useDialogs } from '../../../state/dialogs';
+import { voidParked } from '../void-parked';
 import { initialPicks, isIncomplete, togglePick } from './picks';
 import { chargeLeft, evenShares, paidForShare, seatShares } from './shares';
 import { addRoomCharges, leavePayment, sendTicket } from './ticket-steps';
@@ -143,6 +145,18 @@ it("parks a room's bill with its cover, and never shows it under another room's 
   await openRoom('104');
   await cart().hydrateFrom(orderId);
   expect(cart()).toMatchObject({ tableSessionId, tableLabel: null });
+});
+
+it("keeps a room's bill when all parked tickets are cleared", async () => {
+  const tableSessionId = await openRoom('105');
+  await parkTicket();
+  cart().addProduct(soup);
+  await parkTicket();
+  const parked = () => till.ask('orders:held', null, token);
+  const stop = useDialogs.subscribe(({ confirm }) => confirm?.answer(true));
+  await voidParked(await parked());
+  stop();
+  expect((await parked())[0], 'the newest one left').toMatchObject({ tableSessionId });
 });
 
 it.each([
