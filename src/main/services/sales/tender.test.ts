@@ -179,14 +179,15 @@ it('deducts stock once for a pay-later bill that is collected in parts', async (
   const order = await basket({ note: 'Door 4' });
   const before = stock('tea') ?? 0;
   const dueAt = order.createdAt + 1000;
-  const credit = { orderId: order.id, customerName: ' Bo ', phone: ' ', dueAt };
+  const note = ' Pays on Friday ';
+  const credit = { orderId: order.id, customerName: ' Bo ', phone: ' ', dueAt, note };
   const owed = await till.ask('orders:putOnCredit', credit, shop.cashier);
   expect(owed).toMatchObject({
     status: 'credit',
     customerName: 'Bo',
     creditPhone: null,
     creditDueAt: dueAt,
-    note: 'Door 4',
+    note: 'Door 4\nPays on Friday',
   });
   expect(stock('tea')).toBe(before - 2);
   const later = await till.ask(
