@@ -190,6 +190,8 @@ it('keeps a booking for a later day through a walk-in, until it is released', as
   expect((await floor())[0]).toMatchObject(reserved);
   const released = { status: 'available', booking: null };
   expect(await setFree('reserved')).toMatchObject({ data: released });
+  // Two waiters cleared the same table.
+  expect(await setFree('needs_bussing')).toMatchObject({ data: released });
 });
 
 it('merges a space into another and frees it again', async () => {

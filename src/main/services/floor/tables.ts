@@ -136,6 +136,7 @@ function release(id: string, seenStatus?: TableStatus): TableStatus {
     );
   }
   const space = getSpace(id);
+  if (space?.status === 'available') return 'available';
   // "Mark clean" and "Release" both ask for "available", but only "Release" gives up the booking.
   if (space && seenStatus && seenStatus !== space.status) {
     throw new Error(`${space.code} was changed on another screen. Check it and try again.`);
