@@ -153,8 +153,9 @@ export function TableCard(props: TableCardProps) {
       >
         {session ? (
           <>
-            <span className="text-xs whitespace-nowrap text-muted">
-              {isSettled(session) ? 'Settled' : elapsed(session.openedAt, now)}
+            <span className="text-left text-xs/tight whitespace-nowrap text-muted">
+              {elapsed(session.openedAt, now)}
+              {isSettled(session) && <span className="block">Settled</span>}
             </span>
             <span className="ml-auto font-bold tracking-tight whitespace-nowrap @[12rem]:text-base @[13rem]:text-lg text-ink">
               {money(session.total)}
