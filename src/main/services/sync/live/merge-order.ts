@@ -51,19 +51,30 @@ function decisionsIn(rows: Rows): string {
   ]);
 }
 
+/** A till starts a room's bill by itself, and every till under the same id. */
+const isUntouched = ({ orders, order_items, payments }: Rows): boolean => {
+  const { status, customer_id, discount, note } = orders?.[0] ?? {};
+  return (
+    isUnsettled(status as OrderStatus) &&
+    !(customer_id || discount || note || payments?.length) &&
+    order_items?.every((line) => decisionOn(line) === null) === true
+  );
+};
+
 const billText = ({ orders, order_items, payments }: Rows): string =>
   JSON.stringify([orders, order_items, textsOf(payments).sort()]);
 
 /** Returns the copy whose bill is kept whole, or null if people changed both. */
 function chooseBill(agreed: Rows | null, local: Rows, shared: Rows): Rows | null {
   if (agreed && billText(shared) === billText(agreed)) return local;
-  const before = agreed && decisionsIn(agreed);
-  const ours = decisionsIn(local);
-  const theirs = decisionsIn(shared);
   // The payment screen is open here, and room charges stand still while it is.
-  if (ours === theirs) return statusOf(local) === 'tendering' ? local : shared;
-  if (ours === before) return shared;
-  return theirs === before ? local : null;
+  if (decisionsIn(local) === decisionsIn(shared)) {
+    return statusOf(local) === 'tendering' ? local : shared;
+  }
+  const isUnchanged = (rows: Rows) =>
+    agreed ? decisionsIn(rows) === decisionsIn(agreed) : isUntouched(rows);
+  if (isUnchanged(local)) return shared;
+  return isUnchanged(shared) ? local : null;
 }
 
 /** A returned ticket outranks a ready one, because it names dishes that the guests won't get. */

@@ -78,6 +78,14 @@ it("merges a hotel's new dish with room charges that took the service charge off
   expect(merge(dish, charged, agreed)).toEqual(orderCopy(dish).rows);
 });
 
+it('merges a room bill that both tills started once somebody has paid one, but not two sales', () => {
+  const started: Edit = { lines: [ONE_NIGHT] };
+  const paid: Edit = { ...PAID, ...started };
+  const expected = orderCopy(paid).rows;
+  expect([merge(started, paid, null), merge(paid, started, null)]).toEqual([expected, expected]);
+  expect(merge({}, PAID, null)).toBeUndefined();
+});
+
 const MEMBER = { name: 'Ann', phone: '1', points: 10, total_spend: 10.1 };
 const COVER = { guests: 2, status: 'open', closed_at: null, server_id: 'noor' };
 const TASK = { status: 'pending', note: '', version: 1, updated_at: 1 };
