@@ -55,7 +55,7 @@ it('keeps the ticket and asks whether its card was charged', async () => {
   await cutPowerDuringSale();
   till = await startWindow(userData);
   await unlockAsOwner();
-  await see(/^Card payment of .*120\.00: it may have gone through/);
+  await see(/^Card payment of .*120\.00 on [\d-]+: it may have gone through/);
   await button('It was paid').click();
   await see(/^Card payment of .*120\.00 recorded on/);
 });

@@ -9,14 +9,16 @@ import { swapTicket, useCart } from './cart';
 import { releaseOnline } from './online-orders';
 import { saveTicket } from './save-ticket';
 
-/** Counts the orders parked from this window, so that the parked bar knows when to reload. */
+/** Rises when this window parks an order or closes a parked one, so that the parked bar reloads. */
 export const useParkCount = create<number>(() => 0);
+
+export const reloadParked = () => useParkCount.setState((count) => count + 1);
 
 /** Parks a saved order. A website order is also released, so that any till can resume it. */
 export async function holdOrder(id: string): Promise<void> {
   await quiet('orders:hold', { id });
   if (isOnlineOrder(id)) releaseOnline(id);
-  useParkCount.setState((count) => count + 1);
+  reloadParked();
 }
 
 export function showParkError(error: unknown): void {

@@ -16,7 +16,7 @@ export function reserveOrderId(): string {
   return id;
 }
 
-export function isOnRegister(order: Order): boolean {
+export function isOnRegister(order: Pick<Order, 'id'>): boolean {
   const { orderId, reservedId } = useCart.getState();
   return (orderId ?? reservedId) === order.id;
 }

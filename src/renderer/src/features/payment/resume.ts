@@ -1,5 +1,7 @@
 // Picks up the payments that a reload, a restart or a locked till interrupted.
 import { quiet } from '../../lib/api';
+import { holdOrder, showParkError } from '../cart/park';
+import { isOnRegister } from '../cart/save-ticket';
 import { resumeSale } from './card/card-sale';
 import { checkCapture } from './paypal/capture';
 import {
@@ -41,14 +43,28 @@ async function resume(attempt: Attempt): Promise<void> {
   }
 }
 
+/**
+ * Parks the ticket, which is on no register any more and may never have been saved. If nothing was
+ * charged, it would otherwise be lost.
+ */
+async function parkTicket({ id, ticket, payment }: Attempt): Promise<void> {
+  const { orderId, unsaved } = ticket;
+  if (payment || isOnRegister({ id: orderId })) return;
+  const stored = await quiet('orders:get', { id: orderId });
+  const order = stored ?? (unsaved && (await quiet('orders:save', unsaved)));
+  if (!order) return;
+  updateAttempt(id, { ticket: { ...ticket, orderNo: order.orderNo, unsaved: undefined } });
+  if (order.status === 'tendering' && !order.tableSessionId) await holdOrder(orderId);
+}
+
 /** Call this whenever somebody who may take payments has signed in. */
 export async function resumePayments(): Promise<void> {
   const { shopId } = await quiet('account:link');
   const interrupted = await loadAttempts(shopId);
+  for (const attempt of interrupted) await parkTicket(attempt).catch(showParkError);
+  const ids = interrupted.map(({ id }) => id);
   const { attempts } = useAttempts.getState();
   await Promise.all(
-    attempts
-      .filter((attempt) => interrupted.includes(attempt) || needsCashier(attempt))
-      .map(resume),
+    attempts.filter((attempt) => ids.includes(attempt.id) || needsCashier(attempt)).map(resume),
   );
 }

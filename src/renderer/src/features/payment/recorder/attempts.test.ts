@@ -2,6 +2,7 @@
 import type { StoredAttempt } from '@shared/routes/attempts';
 import { expect, it, vi } from 'vitest';
 import { useApp } from '../../../state';
+import { useCart } from '../../cart/cart';
 import { startSale } from '../card/card-sale';
 import {
   attempt,
@@ -59,16 +60,22 @@ it('records an approval although it can no longer be stored', async () => {
   expect(await orderOf(ticket)).toMatchObject({ status: 'paid' });
 });
 
-it('asks about a sale of which only the database knows', async () => {
-  const ticket = await choose('card');
+it.each([
+  ['an unsaved', 'card'],
+  ['a saved', 'paypal'],
+] as const)('parks %s ticket and asks about its card after a power cut', async (_, stage) => {
+  const ticket = await choose(stage);
   const sale = startSale(ticket);
   await terminal.nextRequest();
   end();
+  useCart.getState().clear();
   forgetWindow();
   terminal.unplug();
   await sale;
   await resumePayments();
-  expect(attempt()).toMatchObject({ state: 'unconfirmed', ticket: { payable: 20 } });
+  const { orderNo } = (await orderOf(ticket)) ?? {};
+  expect(attempt()).toMatchObject({ state: 'unconfirmed', ticket: { payable: 20, orderNo } });
+  expect(await orderOf(ticket)).toMatchObject({ status: 'held', total: 20 });
   dropAttempt(attempt()?.id ?? '');
 });
 

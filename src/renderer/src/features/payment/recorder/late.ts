@@ -10,7 +10,7 @@ import { emitCreditChanged, toast, toastFailure } from '../../../state';
 import { useCart } from '../../cart/cart';
 import { closeCover } from '../../cart/close-cover';
 import { grossAmount } from '../../cart/lines';
-import { holdOrder, showParkError } from '../../cart/park';
+import { holdOrder, reloadParked, showParkError } from '../../cart/park';
 import { isOnRegister } from '../../cart/save-ticket';
 import { attach } from '../bill';
 import { METHOD_NAMES } from '../methods';
@@ -87,6 +87,7 @@ export async function finishLate(recorded: Recorded): Promise<void> {
     void (ticket.onPaid ?? closeCover)(order);
     keepUnpaidLines(order);
   } else if (isSettled) {
+    reloadParked();
     // The cover stays open if it is on the register again, and is long closed for a collected debt.
     const isInUse = useCart.getState().tableSessionId === order.tableSessionId;
     if (!isInUse && !ticket.meta.collectedLater) await closeCover(order);
