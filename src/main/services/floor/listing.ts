@@ -133,15 +133,17 @@ function toTable(space: SpaceRow, covers: ListedCover[] = []): Table {
 }
 
 const COVER_ORDERS = 'FROM orders o WHERE o.table_session_id = s.id';
-const NEWEST = 'ORDER BY o.created_at DESC, o.rowid DESC LIMIT 1';
+const NEWEST = 'o.created_at DESC, o.rowid DESC LIMIT 1';
+/** A stay can leave a newer bill without lines, which must not hide one that is owed. */
+const HAS_LINES = 'EXISTS (SELECT 1 FROM order_items WHERE order_id = o.id)';
 
 // CROSS JOIN makes SQLite start from the spaces, so it finds the open covers by index however many
 // closed ones there are.
 const COVERS = `
   SELECT s.*, u.name AS server_name,
-    (SELECT o.id ${COVER_ORDERS} ${NEWEST}) AS order_id,
-    (SELECT o.id ${COVER_ORDERS} AND +o.status IN ('open', 'held', 'tendering') ${NEWEST})
-      AS unsettled_order_id,
+    (SELECT o.id ${COVER_ORDERS} ORDER BY ${NEWEST}) AS order_id,
+    (SELECT o.id ${COVER_ORDERS} AND +o.status IN ('open', 'held', 'tendering')
+     ORDER BY ${HAS_LINES} DESC, ${NEWEST}) AS unsettled_order_id,
     (SELECT SUM(o.total) ${COVER_ORDERS} AND o.status <> 'void') AS total,
     (SELECT COUNT(*) FROM guest_documents d WHERE d.session_id = s.id) AS documents
   FROM tables t

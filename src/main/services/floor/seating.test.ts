@@ -97,8 +97,10 @@ it('seats a party once, and closes its cover only when every bill is settled', a
 it('voids a bill with nothing on it when its cover is closed, but none that took money', async () => {
   const [a] = await openFloor();
   const cover = await seat(a);
-  const [empty, partPaid] = [await ringUp(cover.id), await ringUp(cover.id)];
+  const [partPaid, empty] = [await ringUp(cover.id), await ringUp(cover.id)];
   await till.ask('orders:tender', { orderId: partPaid, method: 'card', amount: 2 }, token);
+  sql('DELETE FROM order_items WHERE order_id = ?').run(empty);
+  expect((await floor())[0]?.session?.unsettledOrderId).toBe(partPaid);
   sql('DELETE FROM order_items').run();
   expect(errorOf(await close(cover.id))).toBe('There is still an unsettled bill on this table.');
   await till.ask('orders:tender', { orderId: partPaid, method: 'card', amount: 100 }, token);
