@@ -5,6 +5,7 @@ import { DRIVER_INFO } from './drivers';
 import { listSerialPorts } from './serial';
 import {
   cancelSale,
+  disconnectTerminal,
   getConnection,
   getSaleResult,
   runSale,
@@ -16,7 +17,7 @@ route('terminal:config', () => getConfig(), MANAGER);
 route('terminal:saveConfig', (patch, context) => saveConfig(patch, uid(context)), MANAGER);
 route('terminal:status', () => getConnection().status, OPEN);
 route('terminal:connect', () => getConnection().connect(), MANAGER);
-route('terminal:disconnect', () => getConnection().disconnect(), MANAGER);
+route('terminal:disconnect', () => disconnectTerminal(), MANAGER);
 route('terminal:test', () => testTerminal(), MANAGER);
 route('terminal:ports', () => listSerialPorts(), MANAGER);
 route('terminal:drivers', () => DRIVER_INFO, MANAGER);

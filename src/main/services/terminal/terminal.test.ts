@@ -253,11 +253,14 @@ it.each(['during', 'after'])(
   },
 );
 
-it('keeps the link of a running sale while its settings are saved', async () => {
+it('keeps the link of a running sale while its settings are saved and tested', async () => {
   await plugIn('json_lines');
   const sale = sell();
   await terminal.nextRequest();
-  await save({ printMerchantCopy: 1 });
+  await save({ port: 1 });
+  expect((await test()).message).toContain('still running');
+  const disconnecting = till.ask('terminal:disconnect', null, tokens.manager);
+  await expect(disconnecting).rejects.toThrow('still running');
   terminal.send(jsonLine({ status: 'approved' }));
   expect(await sale).toMatchObject({ approved: true });
 });

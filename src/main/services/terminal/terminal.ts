@@ -56,13 +56,22 @@ export function saveConfig(patch: Partial<TerminalConfig>, userId: string): Term
   return config;
 }
 
+const IN_USE = 'A card payment is still running. Finish or cancel it first.';
+
 export async function testTerminal(): Promise<TestResult> {
   const { enabled, label } = getConfig();
   if (!enabled) return { ok: false, message: 'Switch the card terminal on first.' };
+  // With a new address, connecting would drop the link that the sale's approval comes by.
+  if (state.isBusy) return { ok: false, message: IN_USE };
   const status = await state.connection.connect();
   return status.state === 'ready'
     ? { ok: true, message: `${label} is connected on ${status.target}. ${status.detail}`.trim() }
     : { ok: false, message: status.lastError ?? 'The terminal did not respond.' };
+}
+
+export async function disconnectTerminal(): Promise<void> {
+  if (state.isBusy) throw new Error(IN_USE);
+  await state.connection.disconnect();
 }
 
 const failure = (message: string): SaleResult => notApproved('error', message);
