@@ -20,6 +20,7 @@ import {
   tokens,
 } from './payment.fixture';
 import { capturePayment } from './paypal/capture';
+import { createCheckout } from './paypal/checkout';
 import type { Ticket } from './recorder/ticket';
 import { checkAttempt } from './resume';
 import { offerCode } from './upi/gateway-code';
@@ -41,8 +42,7 @@ describe('PayPal', () => {
   /** Opens an order for the ticket, which the customer approves. */
   async function approveOrder(): Promise<Ticket> {
     const ticket = await choose('paypal');
-    const input = { orderId: ticket.orderId, orderNo: 'A1', amount: 20 };
-    await till.ask('paypal:createOrder', input, tokens.cashier);
+    await createCheckout(ticket);
     gateways.paypal.approve();
     return ticket;
   }
@@ -118,9 +118,15 @@ describe('PayPal', () => {
     const ticket = await approveOrder();
     await expect(capturePayment(ticket, 'PP1')).rejects.toThrow('DECLINED');
     expect(attempts()).toEqual([]);
-    const input = { orderId: ticket.orderId, orderNo: 'A1', amount: 20 };
-    const next = await till.ask('paypal:createOrder', input, tokens.cashier);
-    expect(next).toMatchObject({ providerOrderId: 'PP2', approveUrl: expect.any(String) });
+    const next = await createCheckout(ticket);
+    expect(next).toEqual({ providerOrderId: 'PP2', approveUrl: expect.any(String) });
+  });
+
+  it('opens another order for the next guest’s share', async () => {
+    const ticket = await choose('paypal', { amount: 10 });
+    const open = async (share: string) =>
+      (await createCheckout({ ...ticket, meta: { share } })).providerOrderId;
+    expect([await open('Seat 1'), await open('Seat 2')]).toEqual(['PP1', 'PP2']);
   });
 });
 

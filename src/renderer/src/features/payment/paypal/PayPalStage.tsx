@@ -1,40 +1,21 @@
 // Takes a PayPal payment: the customer scans the approval link, and the till captures the funds.
-import { textOf } from '@shared/values';
 import { useEffect, useEffectEvent } from 'react';
 import { api, quiet } from '../../../lib/api';
-import { currencyCode } from '../../../lib/format';
 import { toastFailure, useAction, useLoad } from '../../../state';
 import { Button, Icon, Notice, PayPalWordmark, QrCode, QrFrame, Spinner } from '../../../ui';
 import { AttemptNotice } from '../AttemptNotice';
 import { BackButton, QrLayout, type StageProps, StatusLine } from '../parts';
 import { useAttempt } from '../recorder/attempts';
-import type { Ticket } from '../recorder/ticket';
 import { capturePayment } from './capture';
+import { APPROVED, createCheckout } from './checkout';
 
 const POLL_MS = 2500;
 const QR_SIZE = 280;
 
-/** A repeated request returns the order of an earlier try, which may be approved or paid by now. */
-const APPROVED: readonly unknown[] = ['APPROVED', 'COMPLETED'];
-
-async function createOrder({ orderId, orderNo, payable, meta }: Ticket) {
-  const { ok, error, providerOrderId, approveUrl, status } = await quiet('paypal:createOrder', {
-    orderId,
-    orderNo: orderNo ?? 'new',
-    amount: payable,
-    currency: currencyCode(),
-    description: `Order ${orderNo}`,
-    share: textOf(meta.share),
-  });
-  if (ok && providerOrderId && (approveUrl || APPROVED.includes(status)))
-    return { providerOrderId, approveUrl };
-  throw new Error(error ?? 'PayPal did not return a checkout link.');
-}
-
 /** The ticket must already be saved. */
 export function PayPalStage({ ticket, onBack }: StageProps) {
   const attempt = useAttempt(ticket.orderId);
-  const checkout = useLoad(() => createOrder(ticket), []);
+  const checkout = useLoad(() => createCheckout(ticket), []);
   const { providerOrderId, approveUrl } = checkout.data ?? {};
   const capture = useAction((id: string) => capturePayment(ticket, id), { failure: false });
   const onApproved = useEffectEvent(capture.run);
