@@ -163,6 +163,19 @@ it("doesn't bring back the expiry date of a batch that is sold out", async () =>
   expect(await getProduct('tea')).toMatchObject({ stockQty: 5, expiryDate: '2095-01-01' });
 });
 
+it("doesn't bring back the expiry date of a deleted branch's goods", async () => {
+  const north = await shop.till.ask('branches:create', { name: 'North' }, shop.token);
+  const expired = { stockQty: 3, expiryDate: isoDay(-5), stockBranch: north.id };
+  await saveTea(expired);
+  await sync();
+  await shop.till.ask('branches:delete', { id: north.id }, shop.token);
+  await sendElsewhere({ products: [{ ...(await teaOnServer()), price: 12 }] });
+  await sync();
+  const delivery = { productId: 'tea', delta: 5, reason: 'delivery' };
+  await shop.till.ask('stock:adjust', delivery, shop.token);
+  expect(await getProduct('tea')).toMatchObject({ price: 12, stockQty: 5, expiryDate: null });
+});
+
 it("follows another till's stock and dates, so that sold goods don't stay expired", async () => {
   const egg = { id: 'egg', sku: 'E', name: 'Egg', stock_qty: 5, expiry_date: isoDay(-1) };
   const elsewhere = async (body: object) => {

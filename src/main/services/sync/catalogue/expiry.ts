@@ -33,6 +33,9 @@ const getKnownExpiry = (productId: string): string | null =>
     'SELECT expiry_date AS expiry FROM catalog_known WHERE entity_id = ?',
   ).get(productId)?.expiry ?? null;
 
+const setExpiry = (productId: string, expiry: string | null) =>
+  sql('UPDATE products SET expiry_date = ? WHERE id = ?').run(expiry, productId);
+
 /**
  * Every sale brings the product back with the date it was last saved with, which may be that of goods
  * long sold. Only a date that has changed since is news: it belongs to the goods that arrived with it,
@@ -47,5 +50,9 @@ export function takeExpiry(
   const isNews = received !== null && known !== null && received !== known;
   reconcileAllBranches(productId, { expiry: isNews ? received : null });
   if (isNews) replaceExpiry(productId, known || null, received);
-  else if (received !== previous) refreshExpiry(productId);
+  else if (received !== previous) {
+    // Without any batch, nothing would correct the old date, and the next delivery would take it over.
+    if (received === known) setExpiry(productId, previous ?? null);
+    refreshExpiry(productId);
+  }
 }
