@@ -253,6 +253,16 @@ it.each(['during', 'after'])(
   },
 );
 
+it('takes no late sale result for the response to a probe', async () => {
+  await plugIn('json_lines');
+  terminal.options.answersProbes = false;
+  const probing = test();
+  await terminal.nextRequest();
+  terminal.send(jsonLine({ status: 'approved', amountMinor: 50_000 }));
+  terminal.send(jsonLine({ status: 'ok', message: 'Lane 2' }));
+  expect((await probing).message).toContain('Lane 2');
+});
+
 it('keeps the link of a running sale while its settings are saved and tested', async () => {
   await plugIn('json_lines');
   const sale = sell();

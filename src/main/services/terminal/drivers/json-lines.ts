@@ -69,8 +69,11 @@ function resultOf(line: JsonLinesMessage, requested: number, raw: string): SaleR
 
 export const jsonLinesDriver: Driver = {
   async probe(transport) {
-    const first = (received: Buffer) => messagesIn(received)[0];
-    const line = await awaitReply(transport, encode({ type: 'status' }), first, PROBE_TIMEOUT_MS);
+    // The late result of a sale that timed out can arrive first. The sale that follows would then take
+    // the probe's own response, such as "ok", for an approval.
+    const read = (received: Buffer) =>
+      messagesIn(received).find((line) => moneyOf(line.amountMinor, line.amount) === null);
+    const line = await awaitReply(transport, encode({ type: 'status' }), read, PROBE_TIMEOUT_MS);
     return textOrNull(line.message) ?? textOrNull(line.status) ?? 'Terminal responded';
   },
 
