@@ -4,7 +4,6 @@ import type { ImportField, ImportOptions, ImportPreview } from '@shared/routes/i
 import { plural } from '@shared/words';
 import { num } from '../../../lib/format';
 import { Badge, Button, cx, Icon, Notice, Select, SettingsCard, Switch } from '../../../ui';
-import { BranchNotice } from './BranchNotice';
 import type { ChosenFile, Wizard } from './use-import';
 
 interface Field {
@@ -42,7 +41,7 @@ const SAMPLE_SIZE = 5;
 const asOptions = (names: string[]) => names.map((name) => ({ value: name, label: name }));
 
 export function MapStep({ wizard, file }: { wizard: Wizard; file: ChosenFile }) {
-  const { rules, setRules, loadFile, dryRun } = wizard;
+  const { rules, setRules, loadFile, dryRun, branchName } = wizard;
   const { preview, mapping } = file;
   const isReady = FIELDS.every(({ key, required }) => !required || mapping[key]);
   const map = (key: ImportField, header: string) =>
@@ -108,7 +107,11 @@ export function MapStep({ wizard, file }: { wizard: Wizard; file: ChosenFile }) 
             checked={rules.createCategories}
             onChange={(createCategories) => setRules({ createCategories })}
           />
-          {mapping.stockQty && <BranchNotice wizard={wizard} />}
+          {mapping.stockQty && branchName && (
+            <Notice>
+              Quantities go to the stock of <strong>{branchName}</strong>, where you are signed in.
+            </Notice>
+          )}
         </SettingsCard>
         <Button
           block

@@ -6,7 +6,6 @@ import { useNavigate } from 'react-router';
 import { num } from '../../../lib/format';
 import { Button, Card, EmptyState, SettingsCard, Stat, StatGrid } from '../../../ui';
 import { ScrollList } from '../ScrollList';
-import { BranchNotice } from './BranchNotice';
 import type { ChosenFile, Wizard } from './use-import';
 
 const MAX_LISTED_ERRORS = 40;
@@ -17,13 +16,15 @@ interface ResultProps {
 }
 
 export function ReviewStep({ wizard, result, file }: ResultProps & { file: ChosenFile }) {
-  const { commit } = wizard;
+  const { commit, branchName } = wizard;
   const { created, updated, skipped, errors } = result;
+  const stockNote =
+    file.mapping.stockQty && branchName ? ` Quantities go to the stock of ${branchName}.` : '';
   return (
     <SettingsCard
       icon="eye"
       title="Nothing has been written yet"
-      description="This is exactly what will happen when you confirm."
+      description={`This is exactly what will happen when you confirm.${stockNote}`}
       footer={
         <>
           <p role="status" className="mr-auto text-muted">
@@ -48,7 +49,6 @@ export function ReviewStep({ wizard, result, file }: ResultProps & { file: Chose
         </>
       }
     >
-      {file.mapping.stockQty && <BranchNotice wizard={wizard} />}
       <StatGrid>
         <Stat inset size="lg" label="New products" value={num(created)} tone="brand" />
         <Stat inset size="lg" label="Updated" value={num(updated)} tone="info" />
@@ -64,7 +64,7 @@ export function ReviewStep({ wizard, result, file }: ResultProps & { file: Chose
       {errors.length > 0 && (
         <section>
           <h3 className="font-bold">Rows that will be skipped</h3>
-          <ScrollList label="Row errors" className="mt-2 max-h-[22vh] low:max-h-26">
+          <ScrollList label="Row errors" className="mt-2 max-h-[22vh] low:max-h-40">
             {errors.slice(0, MAX_LISTED_ERRORS).map(({ row, message }) => (
               <li key={row} className="flex gap-3 px-3.5 py-2">
                 <span className="min-w-16 shrink-0 font-semibold text-danger">Row {row}</span>
