@@ -317,6 +317,10 @@ it('imports its own template, and its own export without changing anything', asy
     created: 2,
     errors: [],
   });
+  // As a spreadsheet program saves it where the comma is the decimal sign.
+  const saved = file('SKU;Name;Price;Tax\nESP-001;Espresso;4,20;8,875');
+  expect(await run(saved)).toMatchObject({ updated: 1, errors: [] });
+  expect(await product('ESP-001')).toMatchObject({ price: 4.2, taxRate: 8.875 });
   const { id: productId } = await till.ask(
     'catalog:saveProduct',
     {

@@ -69,10 +69,12 @@ function createStyles({ rows, hasSemicolons }: Sheet, columns: Column[]) {
   const money = styleOf('price', 'cost');
   // "1.250" is a weight far more often than a count of more than a thousand.
   const quantity = (field: ImportField): NumberStyle => ({ ...styleOf(field), dot: '.' });
+  // A tax of 8.875% is never one of 8875%.
+  const rate: NumberStyle = { dot: '.', comma: ',' };
   return {
     price: money,
     cost: money,
-    taxRate: quantity('taxRate'),
+    taxRate: rate,
     stockQty: quantity('stockQty'),
     lowStock: quantity('lowStock'),
   };
