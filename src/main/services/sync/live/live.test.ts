@@ -291,6 +291,22 @@ it('queues the receipt of a bill voided elsewhere with the payment that only thi
   expect(receipts).toMatchObject([{ id, status: 'void', payments: [{ amount: 4 }] }]);
 });
 
+it("books a member's points once for a bill that two tills closed", async () => {
+  const { till, token, server, shopId } = shop;
+  const { id: customerId } = await till.ask('customers:create', { name: 'Ann' }, token);
+  const { id, total } = await saveTicket(till, token);
+  sql('UPDATE orders SET customer_id = ?').run(customerId);
+  await sync();
+  editElsewhere(id, { status: 'paid', closed_at: 5, tip: 1, total: 11 });
+  const { rows } = getLiveRecord(server.db, shopId, 'customers', customerId) as Change;
+  const customers = [{ ...rows.customers?.[0], points: 11, total_spend: 11 }];
+  put({ entity: 'customers', id: customerId, rows: { customers } });
+  await till.ask('orders:tender', { orderId: id, method: 'cash', amount: total }, token);
+  await sync();
+  await takeShared();
+  expect(selectAll('customers')).toMatchObject([{ points: 11, total_spend: 11 }]);
+});
+
 /** The reason why nothing is sent until somebody acts, or false. */
 async function pausedBy(): Promise<string | null | false> {
   await sync();

@@ -64,6 +64,20 @@ function addEarnings({ id, rows }: LiveChange, agreed: LiveChange['rows'] | null
   );
 }
 
+const closedSale = ({ rows }: LiveChange) =>
+  rows.orders?.find(({ status }) => status === 'paid' || status === 'refunded');
+
+/** Each till that closed the bill booked its points, and only one of the two sales stays. */
+function takeBackPoints(kept: LiveChange, dropped: LiveChange): void {
+  const sale = closedSale(dropped);
+  const keptSale = closedSale(kept);
+  if (!sale || !keptSale || sale.closed_at === keptSale.closed_at) return;
+  const total = Number(sale.total);
+  sql(
+    `UPDATE customers SET points = points - ?, total_spend = round(total_spend - ?, 2) WHERE id = ?`,
+  ).run(Math.floor(total), total, sale.customer_id ?? null);
+}
+
 /** Archives both copies and settles the conflict, unless one changed since the manager saw it. */
 export function takeSharedCopy(choice: SharedCopyChoice, actorId: string): { archive: string } {
   const db = getDb();
@@ -91,8 +105,11 @@ export function takeSharedCopy(choice: SharedCopyChoice, actorId: string): { arc
     deleteConflict(db, remote);
     sql('DELETE FROM live_batches').run();
     captureAgain(db, () => {
-      if (bill) addPayments(id, bill, actorId);
-      else addEarnings(local, agreed);
+      if (bill) {
+        addPayments(id, bill, actorId);
+        if (bill.keepsLocal) takeBackPoints(local, remote);
+        else takeBackPoints(remote, local);
+      } else addEarnings(local, agreed);
     });
     return { archive: archiveId };
   });
