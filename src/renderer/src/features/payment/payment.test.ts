@@ -2,6 +2,7 @@
 import { expect, it, vi } from 'vitest';
 import { useDialogs } from '../../state/dialogs';
 import { useApp } from '../../state/store';
+import { useToasts } from '../../state/toasts';
 import { useCart } from '../cart/cart';
 import { parkTicket } from '../cart/park';
 import { changeOf, overpaidOf, payableOf } from './bill';
@@ -209,6 +210,23 @@ it('recovers when the response to "Finish the sale" is lost', async () => {
   await payment.closePaid();
   expect(state()).toMatchObject({ stage: 'done', outcome: { change: 2, balanceDue: 0 } });
   expect(paid).toHaveLength(1);
+});
+
+it('says that another screen has added to a bill on which nothing was owed', async () => {
+  await addLines(10, 20);
+  await open();
+  await cash(12);
+  useCart.getState().removeLine(useCart.getState().lines[1]?.lineId ?? '');
+  await open();
+  const { id } = (await savedOrder()) ?? {};
+  const lines = [{ name: 'Cake', qty: 1, unitPrice: 50 }];
+  const elsewhere = { id, businessType: 'retail', mode: 'retail', lines } as const;
+  await till.ask('orders:save', elsewhere, tokens.manager);
+  await payment.closePaid();
+  expect(useToasts.getState().toasts).toMatchObject([
+    { detail: 'More is owed now. Close this and open the bill again.' },
+  ]);
+  expect(await savedOrder()).toMatchObject({ status: 'tendering', payments: [{ amount: 12 }] });
 });
 
 it('reloads an order changed on another screen before taking payment', async () => {

@@ -1,5 +1,5 @@
 // The payment modal's store: the bill, the current stage, and what follows a recorded payment.
-import { r2 } from '@shared/money';
+import { BALANCE_TOLERANCE, r2 } from '@shared/money';
 import { isUnsettled } from '@shared/order-steps';
 import { balanceOf } from '@shared/orders';
 import type { CartLine, Order, TenderResult } from '@shared/routes/orders';
@@ -16,7 +16,6 @@ import {
   computeBill,
   type PaymentOptions,
   reloadIfChanged,
-  requireStatus,
   snapshot,
 } from './bill';
 import { PAY_LATER_FAILED, type PayLaterForm, savePayLater } from './pay-later';
@@ -199,7 +198,13 @@ export function createPayment() {
       if (!billReady) return;
       const { id: orderId } = await ensureOrder(bill.tip);
       const result = await quiet('orders:tender', { orderId, method: 'cash', amount: 0 }).catch(
-        async (error) => resultOf(await requireStatus(orderId, 'paid', error)),
+        async (error) => {
+          const stored = await quiet('orders:get', { id: orderId });
+          if (stored?.status === 'paid') return resultOf(stored);
+          // Another screen has added to the bill since it was opened.
+          const isOwed = stored && balanceOf(stored) > BALANCE_TOLERANCE;
+          throw isOwed ? new Error('More is owed now. Close this and open the bill again.') : error;
+        },
       );
       accept(result.order);
       finish(result);
