@@ -183,6 +183,19 @@ it('recomputes a waiting ticket when the tax rate changes', async () => {
   await setTax(10);
 });
 
+it("asks no service charge for a restaurant's website order that only says retail", async () => {
+  const { settings } = useApp.getState();
+  const shop = await till.ask('settings:get', null, tokens.manager);
+  useApp.setState({ settings: { ...shop, businessType: 'restaurant', serviceCharge: 10 } });
+  const lines = [{ name: 'Soup', qty: 1, unitPrice: 10 }];
+  const order = { id: 'api-soup', businessType: 'restaurant', mode: 'retail', lines } as const;
+  await till.ask('orders:save', order, tokens.cashier);
+  await cart().hydrateFrom('api-soup');
+  expect(cart()).toMatchObject({ mode: 'takeaway', serviceChargePct: 0 });
+  useApp.setState({ settings });
+  await till.ask('orders:void', { id: order.id, reason: 'Test' }, tokens.manager);
+});
+
 it('adds custom-priced lines and rejects a zero price', async () => {
   await expect(cart().addCustom('Repair', 0)).rejects.toThrow('Enter a price.');
   await cart().addCustom('   ', 4);

@@ -1,6 +1,8 @@
 // The cart store: the single source of the register's current ticket.
+import { type OrderMode, profileFor } from '@shared/business';
 import { isStayCharge } from '@shared/kitchen';
 import { isUnsettled } from '@shared/order-steps';
+import { isOnlineOrder } from '@shared/orders';
 import type { Product } from '@shared/routes/catalog';
 import type { CartLine, Order } from '@shared/routes/orders';
 import { create } from 'zustand';
@@ -46,6 +48,16 @@ export async function swapTicket<Result>(task: () => Promise<Result>): Promise<R
     swapsRunning--;
     for (const queued of queuedProducts.splice(0)) useCart.getState().addProduct(...queued);
   }
+}
+
+/**
+ * A restaurant's register turns a mode that it doesn't offer into "Dine in". A website order would
+ * then be asked for the service charge, though nobody orders from a table there.
+ */
+function modeOf({ id, mode }: Order): OrderMode {
+  const { modes } = profileFor(useApp.getState().settings?.businessType);
+  if (!isOnlineOrder(id) || modes.includes(mode)) return mode;
+  return modes.find((offered) => offered !== 'dine_in') ?? mode;
 }
 
 export const useCart = create<CartState>((set, get) => {
@@ -164,7 +176,7 @@ export const useCart = create<CartState>((set, get) => {
         orderNo: order.orderNo,
         orderRevision: order.revision,
         paid: order.paid,
-        mode: order.mode,
+        mode: modeOf(order),
         tableSessionId: order.tableSessionId,
         customerId: order.customerId,
         customerName: order.customerName,
