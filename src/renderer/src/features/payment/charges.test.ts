@@ -1,7 +1,7 @@
 // Card payments on a terminal that are declined, approved late, or fail to record.
 import { expect, it } from 'vitest';
 import { useCart } from '../cart/cart';
-import { parkTicket } from '../cart/park';
+import { parkTicket, useParkCount } from '../cart/park';
 import { startSale, useSaleOutcomes } from './card/card-sale';
 import {
   addLines,
@@ -54,8 +54,11 @@ it.each([
   await putAway();
   await addLines(7);
   await open();
+  const parkCount = useParkCount.getState();
   await approve();
   expect(await orderOf(ticket)).toMatchObject({ status: 'paid', payments: [{ amount: 20 }] });
+  // The parked bar drops the ticket at once.
+  expect(useParkCount.getState()).toBeGreaterThan(parkCount);
   expect(cart()).toMatchObject({ orderId: null, lines: [{ unitPrice: 7 }] });
   expect(state()).toMatchObject({ stage: 'choose', bill: { total: 7 } });
   expect(paid).toEqual([]);
