@@ -33,6 +33,8 @@ interface Values {
 
 export interface StoredProduct extends Values {
   id: string;
+  /** The one branch that sells it, or null if all do. */
+  ownBranch: string | null;
 }
 
 const EMPTY: Values = {
@@ -65,7 +67,7 @@ const MATCHES = {
 function findStored(condition: string, values: object): StoredProduct | undefined {
   const branch = currentBranch();
   return sql<StoredProduct>(
-    `SELECT p.id, p.name, p.barcode, p.description, p.category_id AS categoryId, p.price, p.cost,
+    `SELECT p.id, p.branch_id AS ownBranch, p.name, p.barcode, p.description, p.category_id AS categoryId, p.price, p.cost,
        p.tax_rate AS taxRate, p.unit, ${stockExpr(branch)} AS stockQty, p.low_stock AS lowStock,
        p.expiry_date AS expiryDate, p.dealer
      FROM products p WHERE ${condition} ORDER BY p.active DESC LIMIT 1`,
@@ -159,6 +161,11 @@ export function updateProduct(
   const values = applyRow(stored, row, categoryId);
   // A spreadsheet program drops the zeros that a barcode begins with.
   if (values.barcode === stored.barcode?.replace(/^0+/, '')) values.barcode = stored.barcode;
+  const isSoldHere = [null, currentBranch()].includes(stored.ownBranch);
+  if (!isSoldHere && values.stockQty !== stored.stockQty) {
+    // No screen would list the quantity in this branch.
+    throw new Error('Only another branch sells this product. Import its quantity there.');
+  }
   // Rewriting an unchanged product would send it to every other till again.
   if (VALUE_KEYS.every((key) => values[key] === stored[key])) return;
 

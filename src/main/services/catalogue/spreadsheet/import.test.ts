@@ -308,8 +308,14 @@ it('imports and exports the stock of the branch it runs in', async () => {
   // The export shows the main branch's earlier date, which must not reach this branch's batch.
   await run(file((await till.ask('import:exportProducts', null, token)).replace(',2,', ',2.5,')));
   expect([await batches('A'), await batches('B')]).toEqual([[[4, '2031-01-31']], [[6, null]]]);
+  const ownCake = { sku: 'C', name: 'Cake', price: 5, stockQty: 2, sharedAllBranches: false };
+  await till.ask('catalog:saveProduct', ownCake, token);
   token = main;
   expect([await batches('A'), await batches('B')]).toEqual([[[9, '2030-01-31']], []]);
+  const message = 'Only another branch sells this product. Import its quantity there.';
+  const { errors } = await run(file('SKU,Name,Price,Qty\nC,Cake,6,7'));
+  expect(errors).toEqual([{ row: 2, message }]);
+  expect(await run(file('SKU,Name,Price\nC,Cake,6'))).toMatchObject({ updated: 1, errors: [] });
 });
 
 it('imports its own template, and its own export without changing anything', async () => {
