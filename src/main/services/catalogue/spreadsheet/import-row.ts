@@ -75,12 +75,14 @@ function findStored(condition: string, values: object): StoredProduct | undefine
 }
 
 /**
- * Finds the product whose code a spreadsheet program has shortened by dropping its leading zeros.
- * Short codes such as 42 and 0042 can be two products, so the name has to match too.
+ * Finds the product whose code differs only in leading zeros. Spreadsheet programs drop them, and a
+ * UPC is also written with one more. Short codes such as 42 and 0042 can be two products, so the
+ * name has to match too.
  */
-function findZeroPadded(column: 'sku' | 'barcode', code: string, name: string) {
+function findZeroPadded(column: 'sku' | 'barcode', digits: string, name: string) {
+  const code = digits.replace(/^0+/, '');
   const missing = Math.max(0, MAX_CODE_LENGTH - code.length);
-  const codes = Array.from({ length: missing }, (_, index) => '0'.repeat(index + 1) + code);
+  const codes = Array.from({ length: missing + 1 }, (_, zeros) => '0'.repeat(zeros) + code);
   return findStored(
     `p.${column} IN (SELECT value FROM json_each(@codes))
      AND (length(@code) >= 8 OR p.name = @name COLLATE NOCASE)`,
@@ -93,7 +95,7 @@ export function findProduct(row: Row, { matchOn }: ImportRun): StoredProduct | u
   const value = row[matchOn];
   if (!value) return undefined;
   const found = findStored(MATCHES[matchOn], { value });
-  if (found || matchOn === 'name' || !/^[1-9]\d*$/.test(value)) return found;
+  if (found || matchOn === 'name' || !/^\d+$/.test(value)) return found;
   return findZeroPadded(matchOn, value, row.name);
 }
 

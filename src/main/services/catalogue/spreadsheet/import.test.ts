@@ -187,15 +187,15 @@ it('replaces no stored value with a cell that it cannot read, and names that cel
   expect(await product('G')).toMatchObject(made);
 });
 
-it('finds products whose codes lost their leading zeros in a spreadsheet program', async () => {
+it('finds products whose codes differ only in leading zeros, as spreadsheet programs drop them', async () => {
   const header = 'SKU,Barcode,Name,Price';
   await run(file(`${header}\n0042,036000291452,Tea,4\n007,,Jam,3`));
   // Paint is another product than 007.
   const edited = await run(file(`${header}\n42,36000291452,tea,5\n7,,Paint,9`));
   expect(edited).toMatchObject({ created: 1, updated: 1 });
-  const byBarcode = file('Barcode,Name,Price\n36000291452,Green tea,6');
-  expect(await run(byBarcode, { matchOn: 'barcode' })).toMatchObject({ created: 0, updated: 1 });
-  const tea = { barcode: '036000291452', name: 'Green tea', price: 6 };
+  const byBarcode = file('Barcode,Name,Price\n36000291452,Green tea,6\n0036000291452,Green tea,7');
+  expect(await run(byBarcode, { matchOn: 'barcode' })).toMatchObject({ created: 0, updated: 2 });
+  const tea = { name: 'Green tea', price: 7 };
   expect([await product('0042'), await product('007')]).toMatchObject([tea, { name: 'Jam' }]);
 });
 
