@@ -13,6 +13,8 @@ export interface NumberStyle {
 }
 
 const NOT_A_NUMBER = 'is not a number.';
+/** Matching the patterns below takes the square of a text's length, and this runs in the till's process. */
+const MAX_NUMBER_LENGTH = 200;
 const UNCLEAR = /^[1-9]\d{0,2}([.,])\d{3}$/;
 const GROUPED = /^[1-9]\d{0,2}(?:(?:\.\d{3}){2,}|(?:,\d{2,3})+,\d{3})$/;
 const WHOLE = /^(?:\d*|\d{1,3}(?:\.\d{3})+|\d{1,3}(?:,\d{2,3})*,\d{3})$/;
@@ -51,6 +53,7 @@ interface Figure {
 function figureOf(text: string): Figure | null {
   // Most cells are plain, and a large file has a million of them.
   if (/^\d[\d.,]*\d$|^\d$/.test(text)) return { digits: text, isNegative: false };
+  if (text.length > MAX_NUMBER_LENGTH) return null;
   const [before = '', digits = '', after = '', ...others] = toLatin(text)
     // The dot of "Rs. 45" is no decimal point. In some scripts such a sign ends in a vowel mark.
     .replace(/[\p{L}\p{M}]\./gu, ' ')

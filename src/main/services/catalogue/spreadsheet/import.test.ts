@@ -159,6 +159,9 @@ it('replaces no stored value with a cell that it cannot read, and names that cel
     'D,,D,5,9,03/27,Ace',
     'E,36000,E,,,1/2/30,Ace',
     'F,,F,#REF!,1,,',
+    'G,#BEZUG!,G,1,1,,',
+    // Searching this text for numbers would hold the till up for hours.
+    `H,,H,1x${'.'.repeat(3_000_000)},1,,`,
   ];
   const list = file([header, ...rows].join('\n'));
   const result = await run(list, { dryRun: true });
@@ -170,8 +173,10 @@ it('replaces no stored value with a cell that it cannot read, and names that cel
       'Qty "n/a" is not a number.',
       'Expiry "03/27" is not a full date.',
       'Price "#REF!" is a formula error.',
+      'Barcode "#BEZUG!" is a formula error.',
+      '...." is not a number.',
     ].map((message, index) => ({
-      row: [2, 3, 4, 5, 7][index],
+      row: [2, 3, 4, 5, 7, 8, 9][index],
       message: expect.stringContaining(message),
     })),
   );

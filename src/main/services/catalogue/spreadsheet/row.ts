@@ -44,6 +44,7 @@ interface Column {
 
 /** Also of spreadsheet programs in other languages, such as #BEZUG!, #¿NOMBRE? and #NV. */
 const FORMULA_ERROR = /^#(?:\p{Lu}\/\p{Lu}|NV|YOK|[¡¿]?\p{Lu}[\p{Lu}\d/]+[!?])$|^Err:\d{3}$/u;
+const MAX_QUOTED_LENGTH = 80;
 const NO_BARCODE = /^(?:n\/?a|none|nil|[-–.?]+)$/i;
 
 function findColumns({ headers, rows }: Sheet, { mapping }: ImportOptions): Column[] {
@@ -127,7 +128,8 @@ export function createRowReader(
       const content = cells[index] ?? '';
       const cell = typeof content === 'string' ? content.trim() : content;
       if (field === 'name' && cell === '') return null;
-      const describe = (problem: string) => `${header} "${cell}" ${problem}`;
+      const describe = (problem: string) =>
+        `${header} "${String(cell).slice(0, MAX_QUOTED_LENGTH)}" ${problem}`;
       try {
         row[field] = read(field, cell);
       } catch (error) {
