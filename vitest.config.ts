@@ -21,7 +21,7 @@ export default defineConfig({
         extends: true,
         test: {
           name: 'window',
-          include: ['test/**/*.test.ts'],
+          include: ['test/runs/*.test.ts'],
           // One test walks through many screens.
           testTimeout: 300_000,
           hookTimeout: 120_000,

@@ -1,11 +1,11 @@
 // Opening another of the owner's businesses in a window that has already worked in one.
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import type { VendorServer } from '../tools/vendor-server';
-import { setBranding } from '../tools/vendor-server/services/branding';
-import { saveFile } from '../tools/vendor-server/services/pictures';
-import { ASHA, OWNER_PIN, openBusiness, startVendor } from './online';
-import type { TestTill } from './till';
-import { button, page, reloadAsOwner, see, startWindow } from './window';
+import type { VendorServer } from '../../tools/vendor-server';
+import { setBranding } from '../../tools/vendor-server/services/branding';
+import { saveFile } from '../../tools/vendor-server/services/pictures';
+import { ASHA, OWNER_PIN, openBusiness, startVendor } from '../online';
+import type { TestTill } from '../till';
+import { button, page, reloadAsOwner, see, startWindow } from '../window';
 
 const PIXEL = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPhfDwAChwGA60e6kgAAAABJRU5ErkJggg==',

@@ -3,12 +3,12 @@ import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Locator } from 'playwright-core';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { barcode, type FakeCamera, fruit, installCamera, label, onCounter } from './camera';
-import { closeShopWindow, openShopWindow, till, token } from './shop-window';
-import { button, go, inDialog, labelled, page, reloadAsOwner, see } from './window';
+import { barcode, type FakeCamera, fruit, installCamera, label, onCounter } from '../camera';
+import { closeShopWindow, openShopWindow, till, token } from '../shop-window';
+import { button, go, inDialog, labelled, page, reloadAsOwner, see } from '../window';
 
-vi.mock('../src/main/platform/channel', async (original) =>
-  (await import('./host')).withStoredHost(await original()),
+vi.mock('../../src/main/platform/channel', async (original) =>
+  (await import('../host')).withStoredHost(await original()),
 );
 
 const TEA = '4006381333931';

@@ -1,7 +1,7 @@
 // The frame in the real window: who reaches which page, the settings tabs, and the rail.
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { closeShopWindow, openShopWindow, till, token } from './shop-window';
-import { go, link, page, reloadAsOwner, signInAs } from './window';
+import { closeShopWindow, openShopWindow, till, token } from '../shop-window';
+import { go, link, page, reloadAsOwner, signInAs } from '../window';
 
 const CASHIER = { name: 'Sam Silva', role: 'cashier', pin: '2468' } as const;
 

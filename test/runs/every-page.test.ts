@@ -1,12 +1,12 @@
 // Every page and settings tab in the real window: accessible in both themes, with a silent console.
 import axe from 'axe-core';
 import { afterEach, expect, it } from 'vitest';
-import { PAGES } from '../src/renderer/src/app/page-table';
-import { TABS } from '../src/renderer/src/screens/settings/tabs';
-import type { VendorServer } from '../tools/vendor-server';
-import { ASHA, createBusiness, OWNER_PIN, startVendor } from './online';
-import type { TestTill } from './till';
-import { button, go, page, reloadAsOwner, startWindow } from './window';
+import { PAGES } from '../../src/renderer/src/app/page-table';
+import { TABS } from '../../src/renderer/src/screens/settings/tabs';
+import type { VendorServer } from '../../tools/vendor-server';
+import { ASHA, createBusiness, OWNER_PIN, startVendor } from '../online';
+import type { TestTill } from '../till';
+import { button, go, page, reloadAsOwner, startWindow } from '../window';
 
 // Only the updates tab has a condition: it exists on Windows.
 const tabs = TABS.filter(({ isAvailable }) => !isAvailable || process.platform === 'win32');

@@ -4,11 +4,11 @@ import type { ServerResponse } from 'node:http';
 import type { RouteName } from '@shared/routes';
 import type { AppRelease } from '@shared/routes/vendor';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { routes } from '../src/main/dispatcher';
-import { FEED_FILE, signFeed } from '../src/main/platform/update-feed';
-import { checkUpdates, initializeUpdates } from '../src/main/services/system/updates';
-import { closeShopWindow, openShopWindow, till, token } from './shop-window';
-import { createSigningKeys, startFeed, type TestFeed } from './update-feed';
+import { routes } from '../../src/main/dispatcher';
+import { FEED_FILE, signFeed } from '../../src/main/platform/update-feed';
+import { checkUpdates, initializeUpdates } from '../../src/main/services/system/updates';
+import { closeShopWindow, openShopWindow, till, token } from '../shop-window';
+import { createSigningKeys, startFeed, type TestFeed } from '../update-feed';
 import {
   button,
   dialogsClosed,
@@ -19,10 +19,10 @@ import {
   see,
   signInAs,
   tile,
-} from './window';
+} from '../window';
 
-vi.mock('../src/main/platform/channel', async (original) =>
-  (await import('./host')).withStoredHost(await original()),
+vi.mock('../../src/main/platform/channel', async (original) =>
+  (await import('../host')).withStoredHost(await original()),
 );
 
 const { publicKey, privateKey } = createSigningKeys();

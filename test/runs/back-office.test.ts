@@ -4,14 +4,14 @@ import type { Product } from '@shared/routes/catalog';
 import type { Order } from '@shared/routes/orders';
 import sharp from 'sharp';
 import { afterAll, beforeAll, expect, it, onTestFinished } from 'vitest';
-import { getDb } from '../src/main/database/store';
-import { startMailServer } from './mail-server';
-import { OWNER_PIN } from './online';
-import { PRINTER_SETUP_TIMEOUT_MS, startPrinter, type TestPrinter } from './printer';
-import { scan } from './scanner';
-import { signIn } from './shop';
-import { closeShopWindow, openShopWindow, till, token } from './shop-window';
-import { button, goTo, page, reloadAsOwner, see } from './window';
+import { getDb } from '../../src/main/database/store';
+import { startMailServer } from '../mail-server';
+import { OWNER_PIN } from '../online';
+import { PRINTER_SETUP_TIMEOUT_MS, startPrinter, type TestPrinter } from '../printer';
+import { scan } from '../scanner';
+import { signIn } from '../shop';
+import { closeShopWindow, openShopWindow, till, token } from '../shop-window';
+import { button, goTo, page, reloadAsOwner, see } from '../window';
 
 const BARCODE = '4006381333931';
 

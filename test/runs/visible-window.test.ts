@@ -2,7 +2,7 @@
 import { statSync } from 'node:fs';
 import type { CDPSession } from 'playwright-core';
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
-import { startVisibleTill, type VisibleTill } from './visible-till';
+import { startVisibleTill, type VisibleTill } from '../visible-till';
 
 const WAIT = { timeout: 15_000 };
 

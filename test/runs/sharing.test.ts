@@ -1,14 +1,14 @@
 // Bills by e-mail and WhatsApp, and the forgotten PIN, in the real window.
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { openExternal } from '../src/main/platform/links';
-import { MAILBOX, type MailServer, pdfText, startMailServer } from './mail-server';
-import { holdResponse } from './online';
-import { scan } from './scanner';
-import { closeShopWindow, openShopWindow, server, shopId, till, token } from './shop-window';
-import { button, go, labelled, page, reloadAsOwner, see } from './window';
+import { openExternal } from '../../src/main/platform/links';
+import { MAILBOX, type MailServer, pdfText, startMailServer } from '../mail-server';
+import { holdResponse } from '../online';
+import { scan } from '../scanner';
+import { closeShopWindow, openShopWindow, server, shopId, till, token } from '../shop-window';
+import { button, go, labelled, page, reloadAsOwner, see } from '../window';
 
 // The real one would start a browser on WhatsApp's site.
-vi.mock('../src/main/platform/links', () => ({ openExternal: vi.fn(), showItem: vi.fn() }));
+vi.mock('../../src/main/platform/links', () => ({ openExternal: vi.fn(), showItem: vi.fn() }));
 
 const TEA = '4006381333931';
 const WAIT = { timeout: 30_000 };

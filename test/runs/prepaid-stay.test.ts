@@ -2,10 +2,10 @@
 import { dayStart, isoDay } from '@shared/days';
 import { HOUR_MS } from '@shared/stay';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { sql } from '../src/main/database/sql';
-import { OWNER_PIN } from './online';
-import { closeShopWindow, openShopWindow, till, token } from './shop-window';
-import { moveToNoon } from './trade-day';
+import { sql } from '../../src/main/database/sql';
+import { OWNER_PIN } from '../online';
+import { closeShopWindow, openShopWindow, till, token } from '../shop-window';
+import { moveToNoon } from '../trade-day';
 import {
   button,
   dialogsClosed,
@@ -18,7 +18,7 @@ import {
   reloadAsOwner,
   see,
   space,
-} from './window';
+} from '../window';
 
 beforeAll(async () => {
   moveToNoon();

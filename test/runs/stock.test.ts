@@ -8,12 +8,12 @@ import type { Product } from '@shared/routes/catalog';
 import type { Locator } from 'playwright-core';
 import sharp from 'sharp';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { sell } from '../tools/bench/goods';
-import type { VendorServer } from '../tools/vendor-server';
-import { failOnce, interceptors, interceptRequests } from './intercept';
-import { ASHA, openBusiness, startVendor } from './online';
-import { scan } from './scanner';
-import type { TestTill } from './till';
+import { sell } from '../../tools/bench/goods';
+import type { VendorServer } from '../../tools/vendor-server';
+import { failOnce, interceptors, interceptRequests } from '../intercept';
+import { ASHA, openBusiness, startVendor } from '../online';
+import { scan } from '../scanner';
+import type { TestTill } from '../till';
 import {
   button,
   dialogsClosed,
@@ -23,7 +23,7 @@ import {
   reloadAsOwner,
   see,
   startWindow,
-} from './window';
+} from '../window';
 
 const SYRUP = '8901234567890';
 

@@ -1,8 +1,8 @@
 // Owner sign-in with Google or the owner PIN, and switching business, in the real window.
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import type { VendorServer } from '../tools/vendor-server';
-import { hashSecret } from '../tools/vendor-server/secrets';
-import { saveSnapshot } from '../tools/vendor-server/services/snapshots';
+import type { VendorServer } from '../../tools/vendor-server';
+import { hashSecret } from '../../tools/vendor-server/secrets';
+import { saveSnapshot } from '../../tools/vendor-server/services/snapshots';
 import {
   ASHA,
   BEN,
@@ -11,9 +11,9 @@ import {
   OWNER_PIN,
   openBusiness,
   startVendor,
-} from './online';
-import type { TestTill } from './till';
-import { button, page, see, startWindow } from './window';
+} from '../online';
+import type { TestTill } from '../till';
+import { button, page, see, startWindow } from '../window';
 
 let server: VendorServer;
 let till: TestTill;

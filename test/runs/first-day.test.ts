@@ -3,12 +3,12 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { startVendorServer, type VendorServer } from '../tools/vendor-server';
-import { ASHA, BEN, startVendor } from './online';
-import { signIn } from './shop';
-import { signUpAndCreateShop, waitForRegister } from './sign-up';
-import type { TestTill } from './till';
-import { page, startWindow } from './window';
+import { startVendorServer, type VendorServer } from '../../tools/vendor-server';
+import { ASHA, BEN, startVendor } from '../online';
+import { signIn } from '../shop';
+import { signUpAndCreateShop, waitForRegister } from '../sign-up';
+import type { TestTill } from '../till';
+import { page, startWindow } from '../window';
 
 const ASHAS_PIN = '4711';
 const BENS_PIN = '908172';

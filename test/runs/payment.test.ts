@@ -1,9 +1,9 @@
 // Taking payment in the real window, by keyboard and by touch.
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { PRINTER_SETUP_TIMEOUT_MS, startPrinter, type TestPrinter } from './printer';
-import { scan } from './scanner';
-import { closeShopWindow, openShopWindow, till, token } from './shop-window';
-import { button, goTo, page, reloadAsOwner, see } from './window';
+import { PRINTER_SETUP_TIMEOUT_MS, startPrinter, type TestPrinter } from '../printer';
+import { scan } from '../scanner';
+import { closeShopWindow, openShopWindow, till, token } from '../shop-window';
+import { button, goTo, page, reloadAsOwner, see } from '../window';
 
 const TEA = '4006381333931';
 

@@ -5,11 +5,11 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import type { VendorServer } from '../tools/vendor-server';
-import { startTerminal, type TestTerminal } from './card-terminal';
-import { ASHA, openBusiness, startVendor } from './online';
-import { startTill, type TestTill } from './till';
-import { button, see, startWindow, unlockAsOwner } from './window';
+import type { VendorServer } from '../../tools/vendor-server';
+import { startTerminal, type TestTerminal } from '../card-terminal';
+import { ASHA, openBusiness, startVendor } from '../online';
+import { startTill, type TestTill } from '../till';
+import { button, see, startWindow, unlockAsOwner } from '../window';
 
 let userData: string;
 let server: VendorServer;
@@ -38,7 +38,7 @@ afterAll(async () => {
 
 /** Charges a card in a till of its own, and kills that till and its browser at once. */
 async function cutPowerDuringSale(): Promise<void> {
-  const child = fork(join(import.meta.dirname, 'charging-till.ts'), [userData], {
+  const child = fork(join(import.meta.dirname, '../charging-till.ts'), [userData], {
     execArgv: ['--import', 'tsx'],
     stdio: ['ignore', 'ignore', 'inherit', 'ipc'],
     // Puts the till and its browser into one process group.

@@ -2,10 +2,10 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { getLiveRecord, putLiveRecord } from '../tools/vendor-server/services/live';
-import { saveTicket } from './linked-till';
-import { closeShopWindow, openShopWindow, server, shopId, till, token } from './shop-window';
-import { button, go, page, reloadAsOwner, see } from './window';
+import { getLiveRecord, putLiveRecord } from '../../tools/vendor-server/services/live';
+import { saveTicket } from '../linked-till';
+import { closeShopWindow, openShopWindow, server, shopId, till, token } from '../shop-window';
+import { button, go, page, reloadAsOwner, see } from '../window';
 
 beforeAll(async () => {
   await openShopWindow('Corner Pantry');

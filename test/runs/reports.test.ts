@@ -4,13 +4,13 @@ import { readdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { DAY_MS } from '@shared/days';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { getDb } from '../src/main/database/store';
-import { routes } from '../src/main/dispatcher';
-import { OWNER_PIN } from './online';
-import { scan } from './scanner';
-import { PINS, signIn } from './shop';
-import { closeShopWindow, openShopWindow, till, token } from './shop-window';
-import { button, link, page, reloadAsOwner, see, signInAs } from './window';
+import { getDb } from '../../src/main/database/store';
+import { routes } from '../../src/main/dispatcher';
+import { OWNER_PIN } from '../online';
+import { scan } from '../scanner';
+import { PINS, signIn } from '../shop';
+import { closeShopWindow, openShopWindow, till, token } from '../shop-window';
+import { button, link, page, reloadAsOwner, see, signInAs } from '../window';
 
 // A zone where it is now about noon, so that the day can't end during the test.
 const hoursAhead = 12 - new Date().getUTCHours();

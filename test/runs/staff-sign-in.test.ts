@@ -1,7 +1,7 @@
 // Branch choice and staff sign-in, through the real window.
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { closeShopWindow, openShopWindow, till, token } from './shop-window';
-import { page } from './window';
+import { closeShopWindow, openShopWindow, till, token } from '../shop-window';
+import { page } from '../window';
 
 const TEAM = [
   { name: 'Marco Rossi', role: 'chef', pin: '100199' },

@@ -1,7 +1,7 @@
 // The register in the real window: taps, scans, parking and locking.
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
-import { scan } from './scanner';
-import { closeShopWindow, openShopWindow, till, token } from './shop-window';
+import { scan } from '../scanner';
+import { closeShopWindow, openShopWindow, till, token } from '../shop-window';
 import {
   button,
   dialogsClosed,
@@ -10,7 +10,7 @@ import {
   reloadAsOwner,
   tile,
   unlockAsOwner,
-} from './window';
+} from '../window';
 
 const TEA = '4006381333931';
 

@@ -1,13 +1,13 @@
 // The owner's online cards, and a website order from arrival to its invoice, in the real window.
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
-import type { VendorServer } from '../tools/vendor-server';
-import type { Reply } from '../tools/vendor-server/http';
-import { ASHA, loseResponse, openBusiness, startVendor } from './online';
-import { readPdf } from './printer';
-import type { TestTill } from './till';
-import { placeWebsiteOrder } from './website';
-import { button, goTo, page, reloadAsOwner, see, startWindow } from './window';
+import type { VendorServer } from '../../tools/vendor-server';
+import type { Reply } from '../../tools/vendor-server/http';
+import { ASHA, loseResponse, openBusiness, startVendor } from '../online';
+import { readPdf } from '../printer';
+import type { TestTill } from '../till';
+import { placeWebsiteOrder } from '../website';
+import { button, goTo, page, reloadAsOwner, see, startWindow } from '../window';
 
 let server: VendorServer;
 let till: TestTill;

@@ -3,10 +3,10 @@ import { readFile } from 'node:fs/promises';
 import { createRequire } from 'node:module';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader';
-import { jsonLine, startTerminal, type TestTerminal } from './card-terminal';
-import { PAYPAL_ACCOUNT, startGateways, type TestGateways, UPI_KEYS } from './gateways';
-import { closeShopWindow, openShopWindow, till, token } from './shop-window';
-import { button, go, page, reloadAsOwner, see, tile } from './window';
+import { jsonLine, startTerminal, type TestTerminal } from '../card-terminal';
+import { PAYPAL_ACCOUNT, startGateways, type TestGateways, UPI_KEYS } from '../gateways';
+import { closeShopWindow, openShopWindow, till, token } from '../shop-window';
+import { button, go, page, reloadAsOwner, see, tile } from '../window';
 
 let gateways: TestGateways;
 let terminal: TestTerminal;

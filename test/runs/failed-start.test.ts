@@ -3,7 +3,7 @@ import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { startTill, type TestTill } from './till';
+import { startTill, type TestTill } from '../till';
 
 let userData: string;
 let till: TestTill;

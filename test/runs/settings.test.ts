@@ -2,10 +2,10 @@
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { failOnce, interceptors, interceptRequests } from './intercept';
-import { PRINTER_SETUP_TIMEOUT_MS, startPrinter, type TestPrinter } from './printer';
-import { closeShopWindow, openShopWindow, till, token } from './shop-window';
-import { button, go, labelled, page, payCash, reloadAsOwner, see, unlockAsOwner } from './window';
+import { failOnce, interceptors, interceptRequests } from '../intercept';
+import { PRINTER_SETUP_TIMEOUT_MS, startPrinter, type TestPrinter } from '../printer';
+import { closeShopWindow, openShopWindow, till, token } from '../shop-window';
+import { button, go, labelled, page, payCash, reloadAsOwner, see, unlockAsOwner } from '../window';
 
 const LOGO_PNG =
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';

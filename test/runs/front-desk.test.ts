@@ -7,9 +7,9 @@ import { CLEANING_CHECKS } from '@shared/housekeeping';
 import { HOUR_MS, MAX_DOCUMENT_BYTES } from '@shared/stay';
 import sharp from 'sharp';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { sql } from '../src/main/database/sql';
-import { findBrowser } from '../src/main/platform/find-browser';
-import { closeShopWindow, openShopWindow, till, token } from './shop-window';
+import { sql } from '../../src/main/database/sql';
+import { findBrowser } from '../../src/main/platform/find-browser';
+import { closeShopWindow, openShopWindow, till, token } from '../shop-window';
 import {
   button,
   dialogsClosed,
@@ -21,7 +21,7 @@ import {
   signInAs,
   space,
   tile,
-} from './window';
+} from '../window';
 
 const STAFF = {
   Sam: { name: 'Sam', role: 'cashier', pin: '2222' },

@@ -1,7 +1,7 @@
 // A table's evening in the real window, as the waitress, the chef and the cashier work it.
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { closeShopWindow, openShopWindow, server, till, token } from './shop-window';
-import { button, goTo, inDialog, page, payCash, see, signInAs, tile } from './window';
+import { closeShopWindow, openShopWindow, server, till, token } from '../shop-window';
+import { button, goTo, inDialog, page, payCash, see, signInAs, tile } from '../window';
 
 const STAFF = {
   Lena: { name: 'Lena', role: 'waitress', pin: '5555' },

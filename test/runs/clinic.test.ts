@@ -1,11 +1,11 @@
 // A clinic's day in the real window, each person in their own role: reception, the doctor, the ward and the bill.
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import type { VendorServer } from '../tools/vendor-server';
-import { putLiveRecord } from '../tools/vendor-server/services/live';
-import { CLINIC_STAFF, openClinic } from './clinic-shop';
-import { loseResponse, startVendor } from './online';
-import type { TestTill } from './till';
-import { button, goTo, page, see, startWindow } from './window';
+import type { VendorServer } from '../../tools/vendor-server';
+import { putLiveRecord } from '../../tools/vendor-server/services/live';
+import { CLINIC_STAFF, openClinic } from '../clinic-shop';
+import { loseResponse, startVendor } from '../online';
+import type { TestTill } from '../till';
+import { button, goTo, page, see, startWindow } from '../window';
 
 let server: VendorServer;
 let till: TestTill;

@@ -1,8 +1,8 @@
 // The floor plan in the real window: laying out, booking, seating, moving and closing.
 import type { BusinessType } from '@shared/business';
 import { afterEach, expect, it } from 'vitest';
-import { closeShopWindow, openShopWindow, till, token } from './shop-window';
-import { button, field, goTo, inDialog, page, reloadAsOwner, see, space } from './window';
+import { closeShopWindow, openShopWindow, till, token } from '../shop-window';
+import { button, field, goTo, inDialog, page, reloadAsOwner, see, space } from '../window';
 
 afterEach(closeShopWindow);
 
