@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { numberStyle, readCode, readDate, readNumber } from './cells';
+import { isMonthFirst, numberStyle, readCode, readDate, readNumber } from './cells';
 import { unguardText } from './formula-guard';
 import { guessMapping } from './mapping';
 
@@ -127,4 +127,11 @@ it('maps no header without a Latin word, and no column that only numbers the row
     [2, 'Saw'],
   ];
   expect(guessMapping(['Sr No', 'Item'], rows)).toEqual({ name: 'Item' });
+});
+
+it('refuses numeric dates in a column that has the month first', () => {
+  const read = (cell: string, column: string[]) => readDate(cell, isMonthFirst([cell, ...column]));
+  expect(read('1/5/2030', ['31/12/2030', 'n/a', '2030-12-31'])).toBe('2030-05-01');
+  expect(() => read('1/5/2030', ['12/31/2030'])).toThrow('with the month first');
+  expect(read('2030-05-01', ['12/31/2030'])).toBe('2030-05-01');
 });

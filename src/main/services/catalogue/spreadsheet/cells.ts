@@ -126,11 +126,25 @@ function dayOf(text: string): string | null {
   return parsed?.startsWith('2001') && !text.includes('2001') ? null : parsed;
 }
 
-/** Returns the cell's day as "YYYY-MM-DD", or null for none. Numeric dates are read day first. */
-export function readDate(cell: CellValue): string | null {
+/** Whether a date of the column, like 12/31/2030, shows that its program writes the month first. */
+export const isMonthFirst = (cells: readonly CellValue[]): boolean =>
+  cells.some((cell) => {
+    const [, first, second] = DAY_FIRST.exec(toLatin(String(cell)).trim()) ?? [];
+    return Number(first) <= 12 && Number(second) > 12 && Number(second) <= 31;
+  });
+
+/**
+ * Returns the cell's day as "YYYY-MM-DD", or null for none. Numeric dates are read day first, but
+ * not in a `monthFirst` column: half of a pharmacy's expiry dates would be wrong without a word.
+ */
+export function readDate(cell: CellValue, monthFirst = false): string | null {
   if (cell === '' || isPlaceholder(cell)) return null;
-  const day = dayOf(toLatin(String(cell)));
+  const text = toLatin(String(cell));
+  const day = dayOf(text);
   if (!day) throw new Error('is not a full date. Write it like 31/12/2030.');
+  if (monthFirst && DAY_FIRST.test(text)) {
+    throw new Error('is in a column with the month first. Write its dates like 2030-12-31.');
+  }
   return day;
 }
 

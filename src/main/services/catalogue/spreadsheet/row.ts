@@ -3,6 +3,7 @@ import { cleanDealer } from '@shared/dealer';
 import type { ImportField, ImportOptions } from '@shared/routes/import';
 import { messageOf } from '@shared/values';
 import {
+  isMonthFirst,
   isPlaceholder,
   type NumberStyle,
   numberStyle,
@@ -88,6 +89,9 @@ export function createRowReader(
 ): (cells: CellValue[]) => Row | null {
   const columns = findColumns(sheet, options);
   const styles = createStyles(sheet, columns);
+  const expiry = columns.find(({ field }) => field === 'expiryDate');
+  const hasMonthFirst =
+    expiry !== undefined && isMonthFirst(sheet.rows.map((row) => row[expiry.index] ?? ''));
 
   function read(field: ImportField, cell: CellValue) {
     const text = unguardText(String(cell));
@@ -104,7 +108,7 @@ export function createRowReader(
       case 'taxRate':
         return cell === '' ? options.defaultTaxRate : readNumber(cell, styles.taxRate);
       case 'expiryDate':
-        return readDate(cell);
+        return readDate(cell, hasMonthFirst);
       case 'barcode':
         return NO_BARCODE.test(String(cell)) ? null : readCode(text) || undefined;
       case 'sku':
