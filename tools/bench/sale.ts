@@ -30,6 +30,9 @@ const payment = bare.prepare(`INSERT INTO payments (id, order_id, method, amount
     created_at, meta) VALUES (?, ?, 'cash', 50, 0, 'captured', ?, '{}')`);
 const settled = bare.prepare(`UPDATE orders SET paid = total, status = 'paid', closed_at = ?,
     vendor_dirty = vendor_dirty + 1 WHERE id = ?`);
+const taxRate = bare.prepare(
+  'UPDATE order_items SET tax_rate = 9.75 WHERE order_id = ? AND tax_rate = 0',
+);
 const stock = bare.prepare(
   'UPDATE products SET stock_qty = stock_qty - 2, updated_at = ? WHERE id = ?',
 );
@@ -51,6 +54,7 @@ const pay = bare.transaction((id: string, orderNo: string) => {
   const now = Date.now();
   payment.run(randomUUID(), id, now);
   settled.run(now, id);
+  taxRate.run(id);
   for (const product of products) {
     stock.run(now, product.id);
     batch.run(product.id);
