@@ -13,6 +13,15 @@ export interface TillProcess extends TillClient {
   kill(): Promise<void>;
 }
 
+/** A till with the session of whoever is signed in there. */
+export type StaffedTill = TillProcess & { token: string };
+
+/** Sends requests as whoever is signed in on the till. */
+export const askOn =
+  (till: StaffedTill): TillClient['ask'] =>
+  (route, payload) =>
+    till.ask(route, payload, till.token);
+
 export type TillRequest = { id: number; method: 'ask' | 'query' | 'shiftClock'; args: unknown[] };
 type TillResponse = { id: number; data?: unknown; error?: string };
 

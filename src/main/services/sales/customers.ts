@@ -46,6 +46,13 @@ function findByPhone(phone: string): Customer | undefined {
     .find((member) => digitsOf(member.phone ?? '') === number);
 }
 
+/** Negative numbers take earnings back. */
+export function addEarnings(customerId: string, points: number, spend: number): void {
+  sql(
+    `UPDATE customers SET points = points + ?, total_spend = round(total_spend + ?, 2) WHERE id = ?`,
+  ).run(points, spend, customerId);
+}
+
 export function createCustomer(input: CustomerInput, userId: string): Customer {
   const name = textOrNull(input.name, 80);
   if (!name || name.length < 2) throw new Error('A member needs a name.');

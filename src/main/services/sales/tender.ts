@@ -8,6 +8,7 @@ import { audit } from '../core/audit';
 import { newId } from '../core/new-id';
 import { emitSignal } from '../core/signals';
 import { fixTaxRate } from './charged-tax';
+import { addEarnings } from './customers';
 import { releaseStock } from './goods';
 import { requireHead, requireOrder } from './orders';
 import { markForVendor, queueReceipt } from './receipt-copy';
@@ -63,12 +64,6 @@ function assertBillable({ id, paid, total }: OrderHead): void {
  */
 const isAlreadyCovered = ({ paid, total }: OrderHead): boolean => total - paid <= BALANCE_TOLERANCE;
 
-function addLoyaltyPoints(customerId: string, total: number): void {
-  sql(
-    `UPDATE customers SET points = points + ?, total_spend = round(total_spend + ?, 2) WHERE id = ?`,
-  ).run(Math.floor(total), total, customerId);
-}
-
 export function tender(input: TenderInput, userId: string): TenderResult {
   return transaction(() => {
     const order = requireHead(input.orderId);
@@ -116,7 +111,7 @@ export function tender(input: TenderInput, userId: string): TenderResult {
       fixTaxRate(order);
       // A pay-later order already released its stock when it was put on pay later.
       if (!wasCredit) releaseStock(order.id, order.orderNo, userId);
-      if (order.customerId) addLoyaltyPoints(order.customerId, total);
+      if (order.customerId) addEarnings(order.customerId, Math.floor(total), total);
       emitSignal('order:paid', { orderId: order.id, userId });
     }
 

@@ -8,20 +8,18 @@ import type { Order } from '@shared/routes/orders';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { ASHA, OWNER_PIN, openBusiness } from '../../../../test/online';
 import { signIn } from '../../../../test/shop';
-import { startTillProcess, type TillProcess } from '../../../../test/till-process';
+import { askOn, type StaffedTill, startTillProcess } from '../../../../test/till-process';
 import { startVendorServer, type VendorServer } from '../../../../tools/vendor-server';
 
 const TIMEOUT_MS = 180_000;
 const COVERS = 40;
 const TAKEAWAYS = 16;
 
-type Till = TillProcess & { token: string };
-
 const folder = mkdtempSync(join(tmpdir(), 'service-'));
 let server: VendorServer;
-let floor: Till;
-let kitchen: Till;
-let desk: Till;
+let floor: StaffedTill;
+let kitchen: StaffedTill;
+let desk: StaffedTill;
 const tills = () => [floor, kitchen, desk];
 
 let seed = Number(process.env.BUSY_SERVICE_SEED ?? 1);
@@ -30,18 +28,13 @@ function pick<Item>(items: readonly Item[]): Item | undefined {
   return items[seed % items.length];
 }
 
-const ask =
-  (till: Till): TillProcess['ask'] =>
-  (route, payload) =>
-    till.ask(route, payload, till.token);
-
 async function syncAll(): Promise<void> {
-  for (const till of [...tills(), ...tills()]) await ask(till)('live:sync');
+  for (const till of [...tills(), ...tills()]) await askOn(till)('live:sync');
 }
 
 beforeAll(async () => {
   server = await startVendorServer();
-  const launch = async (name: string): Promise<Till> => ({
+  const launch = async (name: string): Promise<StaffedTill> => ({
     ...(await startTillProcess(join(folder, name), server.url, { syncsByItself: false })),
     token: '',
   });
@@ -49,9 +42,9 @@ beforeAll(async () => {
   await floor.ask('account:signup', ASHA);
   const { shop, token } = await openBusiness(floor, 'Harbour Cafe', 'restaurant');
   floor.token = token;
-  await ask(floor)('tables:seedSample');
-  await ask(floor)('sync:now');
-  await ask(floor)('catalog:syncNow');
+  await askOn(floor)('tables:seedSample');
+  await askOn(floor)('sync:now');
+  await askOn(floor)('catalog:syncNow');
   for (const till of [kitchen, desk]) {
     await till.ask('account:login', ASHA);
     await till.ask('account:connect', { shopId: shop.id });
@@ -81,9 +74,9 @@ const lineOf = ({ id, name, qty, unitPrice }: Order['items'][number]) => ({
   unitPrice,
 });
 
-async function send(till: Till, order: Order | null, names: string[], cover?: string) {
+async function send(till: StaffedTill, order: Order | null, names: string[], cover?: string) {
   const lines = [...(order?.items ?? []).map(lineOf), ...names.map(dish)];
-  const saved = await ask(till)('orders:save', {
+  const saved = await askOn(till)('orders:save', {
     id: order?.id,
     expectedRevision: order?.revision,
     businessType: 'restaurant',
@@ -91,14 +84,14 @@ async function send(till: Till, order: Order | null, names: string[], cover?: st
     tableSessionId: cover,
     lines,
   });
-  await ask(till)('kitchen:send', { orderId: saved.id });
+  await askOn(till)('kitchen:send', { orderId: saved.id });
   sent.set(saved.id, lines.map(({ name }) => name).sort());
   return saved;
 }
 
 /** Saves the unchanged bill, as the payment screen does, and takes the whole amount. */
-async function pay(till: Till, { id, mode, tableSessionId, items }: Order): Promise<void> {
-  const { total } = await ask(till)('orders:save', {
+async function pay(till: StaffedTill, { id, mode, tableSessionId, items }: Order): Promise<void> {
+  const { total } = await askOn(till)('orders:save', {
     id,
     businessType: 'restaurant',
     mode,
@@ -106,40 +99,40 @@ async function pay(till: Till, { id, mode, tableSessionId, items }: Order): Prom
     lines: items.map(lineOf),
     status: 'tendering',
   });
-  await ask(till)('orders:tender', { orderId: id, method: 'card', amount: total });
+  await askOn(till)('orders:tender', { orderId: id, method: 'card', amount: total });
   taken.set(id, total);
 }
 
-async function moveTicket(till: Till, from: KitchenTicketState, to: KitchenTicketState) {
-  const tickets = (await ask(till)('kitchen:list')).filter(({ state }) => state === from);
+async function moveTicket(till: StaffedTill, from: KitchenTicketState, to: KitchenTicketState) {
+  const tickets = (await askOn(till)('kitchen:list')).filter(({ state }) => state === from);
   const ticket = pick(tickets);
-  if (ticket) await ask(till)('kitchen:state', { orderId: ticket.orderId, state: to });
+  if (ticket) await askOn(till)('kitchen:state', { orderId: ticket.orderId, state: to });
   return ticket;
 }
 
-const tablesOf = async (till: Till, status: string) =>
-  (await ask(till)('tables:list')).filter((table) => table.status === status);
+const tablesOf = async (till: StaffedTill, status: string) =>
+  (await askOn(till)('tables:list')).filter((table) => table.status === status);
 
 const JOBS: (() => Promise<unknown>)[] = [
   async function seatAndOrder() {
     const table = pick(await tablesOf(floor, 'available'));
     if (!table || covers === COVERS) return;
-    const cover = await ask(floor)('tables:seat', { tableId: table.id, guests: 2 });
+    const cover = await askOn(floor)('tables:seat', { tableId: table.id, guests: 2 });
     await send(floor, null, [`Soup ${++covers}`, `Fish ${covers}`], cover.id);
   },
   async function serveDessertOrBill() {
     const { orderId } = (await moveTicket(floor, 'ready', 'served')) ?? {};
-    const order = orderId ? await ask(floor)('orders:get', { id: orderId }) : null;
+    const order = orderId ? await askOn(floor)('orders:get', { id: orderId }) : null;
     if (!order?.tableSessionId) return;
     if (order.items.length === 2 && pick([true, false])) {
       await send(floor, order, [`Cake for ${order.items[0]?.name}`], order.tableSessionId);
     } else {
-      await ask(floor)('kitchen:state', { orderId: order.id, state: 'bill_requested' });
+      await askOn(floor)('kitchen:state', { orderId: order.id, state: 'bill_requested' });
     }
   },
   async function clean() {
     const table = pick(await tablesOf(floor, 'needs_bussing'));
-    if (table) await ask(floor)('tables:status', { id: table.id, status: 'available' });
+    if (table) await askOn(floor)('tables:status', { id: table.id, status: 'available' });
   },
   () => moveTicket(kitchen, 'queued', 'preparing'),
   () => moveTicket(kitchen, 'queued', 'preparing'),
@@ -149,17 +142,17 @@ const JOBS: (() => Promise<unknown>)[] = [
     if (takeaways < TAKEAWAYS) await send(desk, null, [`Takeaway ${++takeaways}`]);
   },
   async function collectTakeaway() {
-    const order = pick((await ask(desk)('orders:list', { status: 'open' })).items);
+    const order = pick((await askOn(desk)('orders:list', { status: 'open' })).items);
     if (order?.mode !== 'takeaway') return;
-    await pay(desk, (await ask(desk)('orders:get', { id: order.id })) as Order);
+    await pay(desk, (await askOn(desk)('orders:get', { id: order.id })) as Order);
   },
   async function collectBill() {
     const table = pick(await tablesOf(desk, 'bill_requested'));
     const id = table?.session?.unsettledOrderId;
-    const ticket = (await ask(desk)('kitchen:list')).find(({ orderId }) => orderId === id);
+    const ticket = (await askOn(desk)('kitchen:list')).find(({ orderId }) => orderId === id);
     if (!table?.session || !id || ticket?.state !== 'bill_requested') return;
-    await pay(desk, (await ask(desk)('orders:get', { id })) as Order);
-    await ask(desk)('tables:close', { sessionId: table.session.id });
+    await pay(desk, (await askOn(desk)('orders:get', { id })) as Order);
+    await askOn(desk)('tables:close', { sessionId: table.session.id });
   },
 ];
 
@@ -171,11 +164,11 @@ it(
       expect(step, 'steps until all bills are paid').toBeLessThan(5000);
       await pick(JOBS)?.();
       const till = pick([...tills(), undefined, undefined]);
-      if (till) await ask(till)('live:sync');
+      if (till) await askOn(till)('live:sync');
     }
     await syncAll();
     for (const till of tills()) {
-      expect(await ask(till)('live:status')).toMatchObject({ pending: 0, conflicts: 0 });
+      expect(await askOn(till)('live:status')).toMatchObject({ pending: 0, conflicts: 0 });
       const orders = await till.query<
         Record<'id' | 'number' | 'status' | 'names', string> & { paid: number }
       >(

@@ -7,34 +7,26 @@ import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { type FlakyNetwork, startFlakyNetwork } from '../../../../test/flaky-network';
 import { ASHA, openBusiness } from '../../../../test/online';
 import { signIn } from '../../../../test/shop';
-import type { TillClient } from '../../../../test/till';
-import { startTillProcess, type TillProcess } from '../../../../test/till-process';
+import { askOn, type StaffedTill, startTillProcess } from '../../../../test/till-process';
 import { startVendorServer, type VendorServer } from '../../../../tools/vendor-server';
 
 const TIMEOUT_MS = 120_000;
 const EVER = { from: 0, to: Date.now() + 86_400_000 };
 
-type Till = TillProcess & { token: string };
-
 const folder = mkdtempSync(join(tmpdir(), 'evening-'));
 let server: VendorServer;
 let network: FlakyNetwork;
-let bar: Till;
-let door: Till;
+let bar: StaffedTill;
+let door: StaffedTill;
 let wineId: string;
 
-const ask =
-  (till: Till): TillClient['ask'] =>
-  (route, payload) =>
-    till.ask(route, payload, till.token);
-
 /** Repeats sync rounds until `check` passes on both tills. */
-const syncUntil = (check: (till: Till) => Promise<void>) =>
+const syncUntil = (check: (till: StaffedTill) => Promise<void>) =>
   vi.waitFor(
     async () => {
       for (const till of [bar, door]) {
-        await ask(till)('live:sync');
-        await ask(till)('catalog:syncNow');
+        await askOn(till)('live:sync');
+        await askOn(till)('catalog:syncNow');
       }
       for (const till of [bar, door]) await check(till);
     },
@@ -43,7 +35,7 @@ const syncUntil = (check: (till: Till) => Promise<void>) =>
 
 const shareOrder = ({ id, status, paid }: Order) =>
   syncUntil(async (till) => {
-    expect(await ask(till)('orders:get', { id })).toMatchObject({ status, paid });
+    expect(await askOn(till)('orders:get', { id })).toMatchObject({ status, paid });
   });
 
 beforeAll(async () => {
@@ -57,9 +49,9 @@ beforeAll(async () => {
   await bar.ask('account:signup', ASHA);
   const { shop, token } = await openBusiness(bar, 'Harbour Cafe', 'restaurant');
   bar.token = token;
-  await ask(bar)('tables:seedSample');
-  await ask(bar)('staff:create', { name: 'Noor', pin: '2222', role: 'manager' });
-  ({ id: wineId } = await ask(bar)('catalog:saveProduct', {
+  await askOn(bar)('tables:seedSample');
+  await askOn(bar)('staff:create', { name: 'Noor', pin: '2222', role: 'manager' });
+  ({ id: wineId } = await askOn(bar)('catalog:saveProduct', {
     name: 'Wine',
     price: 20,
     stockQty: 30,
@@ -68,18 +60,18 @@ beforeAll(async () => {
   await door.ask('account:login', ASHA);
   await vi.waitFor(
     async () => {
-      await ask(bar)('sync:now');
-      await ask(bar)('catalog:syncNow');
+      await askOn(bar)('sync:now');
+      await askOn(bar)('catalog:syncNow');
       await door.ask('account:connect', { shopId: shop.id });
       door.token = await signIn(door, '2222');
     },
     { timeout: 30_000 },
   );
   for (const till of [bar, door]) {
-    await ask(till)('settings:set', { taxRate: 10, taxInclusive: 0 });
+    await askOn(till)('settings:set', { taxRate: 10, taxInclusive: 0 });
   }
   await syncUntil(async (till) => {
-    expect(await ask(till)('tables:list')).toHaveLength(24);
+    expect(await askOn(till)('tables:list')).toHaveLength(24);
     expect(await till.query('SELECT stock_qty FROM products')).toEqual([{ stock_qty: 30 }]);
   });
 }, TIMEOUT_MS);
@@ -92,10 +84,10 @@ afterAll(async () => {
 });
 
 /** Seats a table and sends its order. Wine costs 20 and soup 10, plus 10% tax and 10% service. */
-async function serve(till: Till, table: number, wines: number, soups = 0): Promise<Order> {
-  const tableId = String((await ask(till)('tables:list'))[table]?.id);
-  const cover = await ask(till)('tables:seat', { tableId, guests: 2 });
-  const order = await ask(till)('orders:save', {
+async function serve(till: StaffedTill, table: number, wines: number, soups = 0): Promise<Order> {
+  const tableId = String((await askOn(till)('tables:list'))[table]?.id);
+  const cover = await askOn(till)('tables:seat', { tableId, guests: 2 });
+  const order = await askOn(till)('orders:save', {
     businessType: 'restaurant',
     mode: 'dine_in',
     serviceChargePct: 10,
@@ -105,15 +97,15 @@ async function serve(till: Till, table: number, wines: number, soups = 0): Promi
       { name: 'Soup', qty: soups, unitPrice: 10 },
     ].filter(({ qty }) => qty > 0),
   });
-  await ask(till)('kitchen:send', { orderId: order.id });
+  await askOn(till)('kitchen:send', { orderId: order.id });
   return order;
 }
 
-const pay = async (till: Till, { id }: Order, payment: Omit<TenderInput, 'orderId'>) =>
-  (await ask(till)('orders:tender', { orderId: id, ...payment })).order;
+const pay = async (till: StaffedTill, { id }: Order, payment: Omit<TenderInput, 'orderId'>) =>
+  (await askOn(till)('orders:tender', { orderId: id, ...payment })).order;
 
-const close = (till: Till, { tableSessionId }: Order) =>
-  ask(till)('tables:close', { sessionId: String(tableSessionId) });
+const close = (till: StaffedTill, { tableSessionId }: Order) =>
+  askOn(till)('tables:close', { sessionId: String(tableSessionId) });
 
 it(
   'ends with the same money, stock and reports on both tills',
@@ -128,19 +120,19 @@ it(
     await pay(door, owed, { method: 'cash', amount: 20 });
     await close(
       door,
-      await ask(door)('orders:putOnCredit', { orderId: owed.id, customerName: 'Lena' }),
+      await askOn(door)('orders:putOnCredit', { orderId: owed.id, customerName: 'Lena' }),
     );
     await shareOrder({ ...owed, status: 'credit', paid: 20 });
 
     network.nextFault = () => 'lose request';
     await pay(bar, owed, { method: 'cash', amount: 60 });
-    await ask(door)('orders:refund', {
+    await askOn(door)('orders:refund', {
       orderId: split.id,
       amount: 19,
       reason: 'Corked',
       restock: true,
     });
-    await ask(bar)('returns:record', {
+    await askOn(bar)('returns:record', {
       productId: wineId,
       qty: 1,
       reason: 'Unopened',
@@ -148,14 +140,14 @@ it(
     });
     await close(
       door,
-      await ask(door)('orders:void', { id: (await serve(door, 3, 5)).id, reason: 'Left' }),
+      await askOn(door)('orders:void', { id: (await serve(door, 3, 5)).id, reason: 'Left' }),
     );
     // Both tills seat one table: 36 and 24.
     const [first, second] = [await serve(bar, 2, 1, 1), await serve(door, 2, 1)];
 
     network.nextFault = () => 'none';
     await syncUntil(async (till) => {
-      expect((await ask(till)('tables:list'))[2]).toMatchObject({
+      expect((await askOn(till)('tables:list'))[2]).toMatchObject({
         session: { unsettledOrderId: first.id },
         otherSessions: [{ unsettledOrderId: second.id }],
       });
@@ -164,7 +156,7 @@ it(
     await close(bar, await pay(bar, second, { method: 'cash', amount: 24 }));
 
     await syncUntil(async (till) => {
-      expect(await ask(till)('reports:z', EVER)).toMatchObject({
+      expect(await askOn(till)('reports:z', EVER)).toMatchObject({
         orderCount: 4,
         voids: 1,
         grossSales: 76 + 72 + 36 + 24,
@@ -178,24 +170,24 @@ it(
       });
       const stock = 30 - 2 - 3 - 1 - 1 + 2 + 1;
       expect(await till.query('SELECT stock_qty FROM products')).toEqual([{ stock_qty: stock }]);
-      const batches = await ask(till)('stock:batches', { productId: wineId });
+      const batches = await askOn(till)('stock:batches', { productId: wineId });
       expect(batches.reduce((sum, { qtyLeft }) => sum + qtyLeft, 0)).toBe(stock);
-      expect((await ask(till)('tables:list')).filter(({ session }) => session)).toEqual([]);
+      expect((await askOn(till)('tables:list')).filter(({ session }) => session)).toEqual([]);
     });
     for (const till of [bar, door]) {
-      expect(await ask(till)('reports:dashboard', { range: 'week' })).toMatchObject({
+      expect(await askOn(till)('reports:dashboard', { range: 'week' })).toMatchObject({
         revenue: 208,
         ordersToday: 4,
         ordersActive: 0,
         complaints: 1,
       });
       // The refund is a quarter of its bill, which had 60 of goods and 6 of tax.
-      expect(await ask(till)('reports:gst', EVER)).toMatchObject({
+      expect(await askOn(till)('reports:gst', EVER)).toMatchObject({
         taxableSales: 170 - 15,
         tax: 17 - 1.5,
         refundedTax: 1.5,
       });
-      const { staff } = await ask(till)('reports:staff', EVER);
+      const { staff } = await askOn(till)('reports:staff', EVER);
       expect(staff.toSorted((a, b) => b.sales - a.sales)).toMatchObject([
         { name: ASHA.name, bills: 2, sales: 76 + 36, items: 6, voids: 0 },
         // Refunds are counted from the audit log, which each till keeps for itself.
@@ -208,8 +200,8 @@ it(
           refunds: till === door ? 1 : 0,
         },
       ]);
-      expect(await ask(till)('live:conflicts')).toEqual([]);
-      expect(await ask(till)('orders:creditSummary')).toEqual({ count: 0, outstanding: 0 });
+      expect(await askOn(till)('live:conflicts')).toEqual([]);
+      expect(await askOn(till)('orders:creditSummary')).toEqual({ count: 0, outstanding: 0 });
     }
   },
   TIMEOUT_MS,

@@ -9,24 +9,19 @@ import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { type FlakyNetwork, startFlakyNetwork } from '../../../../test/flaky-network';
 import { ASHA, OWNER_PIN, openBusiness } from '../../../../test/online';
 import { signIn } from '../../../../test/shop';
-import { startTillProcess, type TillProcess } from '../../../../test/till-process';
+import { askOn, type StaffedTill, startTillProcess } from '../../../../test/till-process';
 import { startVendorServer, type VendorServer } from '../../../../tools/vendor-server';
 
 const TIMEOUT_MS = 120_000;
 
-type Till = TillProcess & { token: string };
-
 const folder = mkdtempSync(join(tmpdir(), 'hotel-days-'));
 let server: VendorServer;
 let network: FlakyNetwork;
-let desk: Till;
-let bar: Till;
+let desk: StaffedTill;
+let bar: StaffedTill;
 
-const ask =
-  (till: Till): TillProcess['ask'] =>
-  (route, payload) =>
-    till.ask(route, payload, till.token);
-const onBoth = (task: (till: Till) => Promise<unknown>) => Promise.all([desk, bar].map(task));
+const onBoth = (task: (till: StaffedTill) => Promise<unknown>) =>
+  Promise.all([desk, bar].map(task));
 
 // Every day has 24 hours there, also for the tills' processes.
 process.env.TZ = 'UTC';
@@ -39,32 +34,32 @@ const startDay = (day: number) =>
   onBoth((till) => till.shiftClock(startOf(day) + 10 * 3_600_000 - Date.now()));
 
 /** Repeats sync rounds until `check` passes on both tills. */
-const syncUntil = (check: (till: Till) => Promise<void>) =>
+const syncUntil = (check: (till: StaffedTill) => Promise<void>) =>
   vi.waitFor(
     async () => {
-      for (const till of [desk, bar, desk]) await ask(till)('live:sync');
+      for (const till of [desk, bar, desk]) await askOn(till)('live:sync');
       for (const till of [desk, bar]) await check(till);
     },
     { timeout: 30_000 },
   );
 
-const save = (till: Till, unitPrice: number, rest: { id?: string } = {}): Promise<Order> => {
+const save = (till: StaffedTill, unitPrice: number, rest: { id?: string } = {}): Promise<Order> => {
   const lines: LineInput[] = [{ name: 'Goods', qty: 1, unitPrice }];
-  return ask(till)('orders:save', { businessType: 'hotel', mode: 'retail', lines, ...rest });
+  return askOn(till)('orders:save', { businessType: 'hotel', mode: 'retail', lines, ...rest });
 };
-const pay = (till: Till, orderId: string, payment: Omit<TenderInput, 'orderId'>) =>
-  ask(till)('orders:tender', { orderId, ...payment });
+const pay = (till: StaffedTill, orderId: string, payment: Omit<TenderInput, 'orderId'>) =>
+  askOn(till)('orders:tender', { orderId, ...payment });
 
-async function checkIn(till: Till, room: string, checkOutDay: number) {
+async function checkIn(till: StaffedTill, room: string, checkOutDay: number) {
   const stay = { tableId: room, guests: 2, checkOutAt: checkOutOn(checkOutDay) };
-  const { session, orderId } = await ask(till)('stay:checkIn', stay);
+  const { session, orderId } = await askOn(till)('stay:checkIn', stay);
   return { sessionId: session.id, billId: orderId ?? '' };
 }
 
 beforeAll(async () => {
   server = await startVendorServer();
   network = await startFlakyNetwork(server.url);
-  const launch = async (name: string): Promise<Till> => ({
+  const launch = async (name: string): Promise<StaffedTill> => ({
     ...(await startTillProcess(join(folder, name), network.url, { syncsByItself: false })),
     token: '',
   });
@@ -73,16 +68,16 @@ beforeAll(async () => {
   const { shop, token } = await openBusiness(desk, 'Harbour Inn', 'hotel');
   desk.token = token;
   for (const id of ['101', '102']) {
-    await ask(desk)('tables:save', { id, code: id, name: `Room ${id}`, seats: 2, rate: 100 });
+    await askOn(desk)('tables:save', { id, code: id, name: `Room ${id}`, seats: 2, rate: 100 });
   }
-  await ask(desk)('sync:now');
-  await ask(desk)('catalog:syncNow');
+  await askOn(desk)('sync:now');
+  await askOn(desk)('catalog:syncNow');
   await bar.ask('account:login', ASHA);
   await bar.ask('account:connect', { shopId: shop.id });
   bar.token = await signIn(bar, OWNER_PIN);
-  await onBoth((till) => ask(till)('settings:set', { taxRate: 12, taxInclusive: 0 }));
+  await onBoth((till) => askOn(till)('settings:set', { taxRate: 12, taxInclusive: 0 }));
   await syncUntil(async (till) => {
-    expect(await ask(till)('tables:list')).toHaveLength(2);
+    expect(await askOn(till)('tables:list')).toHaveLength(2);
   });
 }, TIMEOUT_MS);
 
@@ -104,10 +99,10 @@ interface Figures {
   gst: number;
 }
 
-async function readReports(till: Till, day: number): Promise<Figures> {
+async function readReports(till: StaffedTill, day: number): Promise<Figures> {
   const period = { from: startOf(day), to: startOf(day) + DAY_MS - 1 };
-  const z = await ask(till)('reports:z', period);
-  const { byRate, tax } = await ask(till)('reports:gst', period);
+  const z = await askOn(till)('reports:z', period);
+  const { byRate, tax } = await askOn(till)('reports:gst', period);
   return {
     sales: z.grossSales,
     refunds: z.refunds,
@@ -128,43 +123,45 @@ it(
     await pay(desk, prepaid.billId, { method: 'card', amount: 224 });
     const short = await checkIn(desk, '102', 2);
     await syncUntil(async (till) => {
-      expect(await ask(till)('orders:get', { id: short.billId })).toMatchObject({ total: 112 });
+      expect(await askOn(till)('orders:get', { id: short.billId })).toMatchObject({ total: 112 });
     });
     await pay(bar, short.billId, { method: 'upi', amount: 50 });
     const party = await save(bar, 500);
     await pay(bar, party.id, { method: 'cash', amount: 40 });
     await pay(bar, party.id, { method: 'card', amount: 100 });
     await syncUntil(async (till) => {
-      expect(await ask(till)('orders:get', { id: party.id })).toMatchObject({ paid: 140 });
-      expect(await ask(till)('orders:get', { id: short.billId })).toMatchObject({ paid: 50 });
+      expect(await askOn(till)('orders:get', { id: party.id })).toMatchObject({ paid: 140 });
+      expect(await askOn(till)('orders:get', { id: short.billId })).toMatchObject({ paid: 50 });
     });
 
     await startDay(2);
     network.nextFault = () => 'lose request';
     // The party is called off while room 102 pays its rest, with 8 in change, and leaves.
-    await ask(bar)('orders:void', { id: party.id, reason: 'Called off' });
+    await askOn(bar)('orders:void', { id: party.id, reason: 'Called off' });
     await pay(desk, short.billId, { method: 'cash', amount: 70 });
-    await ask(desk)('tables:close', { sessionId: short.sessionId });
+    await askOn(desk)('tables:close', { sessionId: short.sessionId });
     const dinner = await save(bar, 50);
     await pay(bar, dinner.id, { method: 'cash', amount: 56 });
-    await onBoth((till) => ask(till)('settings:set', { taxRate: 18 }));
+    await onBoth((till) => askOn(till)('settings:set', { taxRate: 18 }));
     const supper = await save(bar, 100);
     await pay(bar, supper.id, { method: 'card', amount: 118 });
     network.nextFault = () => 'none';
     await syncUntil(async (till) => {
-      expect(await ask(till)('orders:get', { id: party.id })).toMatchObject({ status: 'void' });
-      expect(await ask(till)('orders:get', { id: supper.id })).toMatchObject({ status: 'paid' });
-      expect(await ask(till)('orders:get', { id: short.billId })).toMatchObject({ status: 'paid' });
+      expect(await askOn(till)('orders:get', { id: party.id })).toMatchObject({ status: 'void' });
+      expect(await askOn(till)('orders:get', { id: supper.id })).toMatchObject({ status: 'paid' });
+      expect(await askOn(till)('orders:get', { id: short.billId })).toMatchObject({
+        status: 'paid',
+      });
     });
 
     await startDay(3);
     // The prepaid guests stay another night, which the other till bills and takes the money for.
     const { sessionId } = prepaid;
-    await ask(bar)('stay:update', { sessionId, patch: { checkOutAt: checkOutOn(4) } });
-    const { orderId: nightId } = await ask(bar)('stay:sync', { sessionId });
+    await askOn(bar)('stay:update', { sessionId, patch: { checkOutAt: checkOutOn(4) } });
+    const { orderId: nightId } = await askOn(bar)('stay:sync', { sessionId });
     await pay(bar, nightId ?? '', { method: 'cash', amount: 118 });
     const refund = { orderId: prepaid.billId, amount: 22.4, reason: 'Noise' };
-    await ask(desk)('orders:refund', refund);
+    await askOn(desk)('orders:refund', refund);
 
     await syncUntil(async (till) => {
       expect(await readReports(till, 1)).toEqual({
@@ -196,7 +193,7 @@ it(
         rates: { 18: 100 },
         gst: 18,
       });
-      expect(await ask(till)('live:conflicts')).toEqual([]);
+      expect(await askOn(till)('live:conflicts')).toEqual([]);
     });
   },
   TIMEOUT_MS,

@@ -6,6 +6,7 @@ import { type SettledBill, settleBill } from '@shared/settle-bill';
 import { sql } from '../../../database/sql';
 import { getDb } from '../../../database/store';
 import { newId } from '../../core/new-id';
+import { addEarnings } from '../../sales/customers';
 import { markForVendor, queueReceipt } from '../../sales/receipt-copy';
 import { tender } from '../../sales/tender';
 import { upsertRow } from '../rows';
@@ -51,16 +52,14 @@ function addPayments(id: string, bill: SettledBill, actorId: string): void {
 }
 
 /** The shared copy of a member lacks what they earned here since both sides agreed. */
-function addEarnings({ id, rows }: LiveChange, agreed: LiveChange['rows'] | null): void {
+function keepEarnings({ id, rows }: LiveChange, agreed: LiveChange['rows'] | null): void {
   const [member] = rows.customers ?? [];
   const [before] = agreed?.customers ?? [];
   if (!member || !before) return;
-  sql(
-    `UPDATE customers SET points = points + ?, total_spend = round(total_spend + ?, 2) WHERE id = ?`,
-  ).run(
+  addEarnings(
+    id,
     Number(member.points) - Number(before.points),
     Number(member.total_spend) - Number(before.total_spend),
-    id,
   );
 }
 
@@ -71,11 +70,9 @@ const closedSale = ({ rows }: LiveChange) =>
 function takeBackPoints(kept: LiveChange, dropped: LiveChange): void {
   const sale = closedSale(dropped);
   const keptSale = closedSale(kept);
-  if (!sale || !keptSale || sale.closed_at === keptSale.closed_at) return;
+  if (!sale?.customer_id || !keptSale || sale.closed_at === keptSale.closed_at) return;
   const total = Number(sale.total);
-  sql(
-    `UPDATE customers SET points = points - ?, total_spend = round(total_spend - ?, 2) WHERE id = ?`,
-  ).run(Math.floor(total), total, sale.customer_id ?? null);
+  addEarnings(String(sale.customer_id), -Math.floor(total), -total);
 }
 
 /** Archives both copies and settles the conflict, unless one changed since the manager saw it. */
@@ -109,7 +106,7 @@ export function takeSharedCopy(choice: SharedCopyChoice, actorId: string): { arc
         addPayments(id, bill, actorId);
         if (bill.keepsLocal) takeBackPoints(local, remote);
         else takeBackPoints(remote, local);
-      } else addEarnings(local, agreed);
+      } else keepEarnings(local, agreed);
     });
     return { archive: archiveId };
   });
