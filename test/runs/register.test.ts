@@ -117,6 +117,20 @@ it('sends typed keys only to the focused field or dialog', async () => {
   await expect.poll(() => page.getByRole('dialog').count(), POLL_OPTIONS).toBe(0);
 });
 
+it('leaves the focus in a field that was chosen while the dialog was opening', async () => {
+  const opener = await button('Custom price').elementHandle();
+  const isKept = await opener?.evaluate(async (opener: HTMLElement) => {
+    opener.click();
+    await new Promise(requestAnimationFrame);
+    const field = document.querySelector<HTMLElement>('[role=dialog] input:not([data-autofocus])');
+    field?.focus();
+    await new Promise((resolve) => setTimeout(resolve, 200));
+    return field !== null && document.activeElement === field;
+  });
+  expect(isKept).toBe(true);
+  await page.keyboard.press('Escape');
+});
+
 it('adds a scan made in the quantity or customer field to the ticket, and leaves the field as it was', async () => {
   await till.ask('customers:create', { name: 'Ana Lopez' }, token);
   await tile('Bread').click();

@@ -102,10 +102,11 @@ export function useFocusInside(isOpen: boolean, panel: RefObject<HTMLElement | n
     const element = panel.current;
     const before = document.activeElement;
     if (element && !element.contains(before)) element.focus({ preventScroll: true });
-    const timer = setTimeout(
-      () => element?.querySelector<HTMLElement>('[data-autofocus]')?.focus(),
-      80,
-    );
+    const timer = setTimeout(() => {
+      // Whoever is quicker has chosen a field already, and would go on typing in this one.
+      const hasChosen = element?.matches(':has(:focus)');
+      if (!hasChosen) element?.querySelector<HTMLElement>('[data-autofocus]')?.focus();
+    }, 80);
     // A new stage removes the focused button. The panel takes over, where Enter presses nothing.
     const stages = new MutationObserver(() => {
       if (document.activeElement === document.body && takesKeys(element)) {
