@@ -46,14 +46,14 @@ it('shares each bill’s own tax among its rates, less refunds', async () => {
 
   expect(await gst(days('02-01', '03-31'))).toMatchObject({
     bills: 3,
-    taxableSales: 251.01,
+    taxableSales: 151.01,
     tax: 16.61,
     cgst: 8.31,
     sgst: 8.3,
     refundedTax: 9,
     byRate: [
-      { ratePct: 5, taxable: 100, tax: 2.5, cgst: 1.25, sgst: 1.25 },
-      { ratePct: 10, taxable: 101.01, tax: 5.11 },
+      { ratePct: 5, taxable: 50, tax: 2.5, cgst: 1.25, sgst: 1.25 },
+      { ratePct: 10, taxable: 51.01, tax: 5.11 },
       { ratePct: 18, taxable: 50, tax: 9, cgst: 4.5, sgst: 4.5 },
     ],
     byMonth: [

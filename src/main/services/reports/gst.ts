@@ -28,15 +28,21 @@ const billsFor = (scope: Scope) =>
      FROM ${datedBills()}`,
   ).iterate(scope);
 
+/** The bill's discount lowers each of its lines in proportion. */
 function taxedLines({ lines, ...bill }: BillFigures & { lines: string }, settings: Settings) {
   const items = (JSON.parse(lines) as StoredLine[]).map(([lineTotal, taxRate, taxInclusive]) => ({
     lineTotal,
     taxRate,
     taxInclusive,
   }));
+  const discounted = ratio(
+    bill.discount,
+    sumOf(items, ({ lineTotal }) => lineTotal),
+  );
+  const chargedShare = Math.max(0, 1 - discounted);
   return chargedTaxLines(bill, items, settings).map(({ amount, ratePct, inclusive }) => {
     const tax = taxOn(amount, ratePct, inclusive);
-    return { ratePct, tax, net: inclusive ? amount - tax : amount };
+    return { ratePct, tax, net: (inclusive ? amount - tax : amount) * chargedShare };
   });
 }
 
