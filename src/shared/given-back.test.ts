@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { describeGivenBack, givenBackOf, keptOf } from './given-back';
+import { describeGivenBack, splitPayments } from './given-back';
 import type { OrderStatus } from './routes/orders';
 
 type Taken = [method: string, amount: number, status?: string];
@@ -27,6 +27,16 @@ test.each<[string, OrderStatus, number, Taken[], string]>([
       ['card', 5],
     ],
     '35.00 by card',
+  ],
+  [
+    'a debt that two tills collected',
+    'paid',
+    110,
+    [
+      ['card', 55],
+      ['card', 110],
+    ],
+    '55.00 by card',
   ],
   [
     'a void bill',
@@ -65,8 +75,8 @@ test.each<[string, OrderStatus, number, Taken[], string]>([
     amount,
     status: state,
   }));
-  const rows = givenBackOf({ status, total, creditedAt: null, payments });
-  expect(describeGivenBack(rows, (amount) => amount.toFixed(2))).toBe(expected);
+  const { givenBack } = splitPayments({ status, total, payments });
+  expect(describeGivenBack(givenBack, (amount) => amount.toFixed(2))).toBe(expected);
 });
 
 test('what a bill kept is its total, whatever was given back', () => {
@@ -75,23 +85,8 @@ test('what a bill kept is its total, whatever was given back', () => {
     { method: 'cash', amount: 20, status: 'captured' },
     { method: 'cash', amount: -5, status: 'refunded' },
   ];
-  expect(keptOf({ status: 'refunded', total: 47.5, creditedAt: null, payments })).toEqual([
-    { method: 'card', amount: 40 },
+  expect(splitPayments({ status: 'refunded', total: 47.5, payments }).kept).toEqual([
     { method: 'cash', amount: 7.5 },
-  ]);
-});
-
-test('a collected debt gives back cash, and a card payment only if it was taken twice', () => {
-  const debt = { status: 'paid', total: 50, creditedAt: 1 } as const;
-  const payments = [
-    { method: 'card', amount: 30, status: 'captured' },
-    { method: 'cash', amount: 25, status: 'captured' },
-  ];
-  expect(givenBackOf({ ...debt, payments })).toEqual([{ method: 'cash', amount: 5 }]);
-  expect(givenBackOf({ ...debt, payments: payments.slice(0, 1) })).toEqual([]);
-  const card = (amount: number) => ({ method: 'card', amount, status: 'captured' });
-  expect(givenBackOf({ ...debt, payments: [card(55)] })).toEqual([]);
-  expect(givenBackOf({ ...debt, payments: [card(55), card(50)] })).toEqual([
-    { method: 'card', amount: 50 },
+    { method: 'card', amount: 40 },
   ]);
 });

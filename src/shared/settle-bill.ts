@@ -1,6 +1,6 @@
 // What "Use shared version" makes of a bill that two tills changed, so that no payment is lost. The
 // window shows this outcome before the till writes it.
-import { type GivenBack, givenBackOf } from './given-back';
+import { type MethodAmount, splitPayments } from './given-back';
 import { BALANCE_TOLERANCE, r2 } from './money';
 import { sumOf } from './numbers';
 import type { LiveChange, LiveRow } from './routes/live';
@@ -33,9 +33,9 @@ export interface SettledBill extends Pick<Bill, 'status' | 'tip' | 'total' | 'pa
   /** The payments and refunds that only the other copy has. The bill that stays receives them. */
   added: LiveRow[];
   /** What now counts as given back, because it was paid twice or on a void bill. */
-  toGiveBack: GivenBack[];
+  toGiveBack: MethodAmount[];
   /** What was given back when the other copy was voided, and now counts as paid. */
-  toCollect: GivenBack[];
+  toCollect: MethodAmount[];
   /** Each till took the goods off stock. */
   isSoldTwice: boolean;
 }
@@ -54,8 +54,8 @@ function readBill({ rows }: LiveChange): Bill | null {
   };
 }
 
-const givenBack = (bill: Bill): GivenBack[] =>
-  givenBackOf({
+const givenBack = (bill: Bill): MethodAmount[] =>
+  splitPayments({
     ...bill,
     payments: bill.payments
       .toSorted((one, other) => Number(one.created_at) - Number(other.created_at))
@@ -64,9 +64,9 @@ const givenBack = (bill: Bill): GivenBack[] =>
         amount: Number(amount),
         status: String(status),
       })),
-  });
+  }).givenBack;
 
-function without(rows: GivenBack[], earlier: GivenBack[]): GivenBack[] {
+function without(rows: MethodAmount[], earlier: MethodAmount[]): MethodAmount[] {
   return rows.flatMap(({ method, amount }) => {
     const before = earlier.filter((row) => row.method === method);
     const rest = r2(amount - sumOf(before, (row) => row.amount));

@@ -1,5 +1,5 @@
 // Builds the bill data and the bill page for an order.
-import { type GivenBack, givenBackOf } from '@shared/given-back';
+import { type MethodAmount, splitPayments } from '@shared/given-back';
 import { printedOrderNo } from '@shared/order-number';
 import { shownTotals } from '@shared/orders';
 import type { ReceiptAmount, ReceiptData, ReceiptLine } from '@shared/receipt/data';
@@ -85,7 +85,7 @@ function paymentRow(payment: Payment, payLater: boolean): ReceiptAmount {
   return { label, amount };
 }
 
-const givenBackRow = ({ method, amount }: GivenBack): ReceiptAmount => ({
+const givenBackRow = ({ method, amount }: MethodAmount): ReceiptAmount => ({
   label: `Given back · ${method.toUpperCase()}`,
   amount: -amount,
 });
@@ -137,7 +137,7 @@ export function receiptData(
         .filter((payment) => seat === null || payment.seat === null || payment.seat === seat)
         .map((payment) => paymentRow(payment, order.creditedAt !== null)),
       // A seat's bill lists only some of the payments.
-      ...(seat === null ? givenBackOf(order).map(givenBackRow) : []),
+      ...(seat === null ? splitPayments(order).givenBack.map(givenBackRow) : []),
     ],
     note: order.note ?? '',
     taxLines: taxRows(chargedTaxLines(order, sold, settings), tax, settings.taxSplit),

@@ -1,5 +1,5 @@
 // The content of a website order's A4 invoice: the till's order plus the server's booking details.
-import { describeGivenBack, returnedByVoid } from '@shared/given-back';
+import { describeGivenBack, splitPayments } from '@shared/given-back';
 import { r2 } from '@shared/money';
 import { balanceOf, capturedOf, shownTotals } from '@shared/orders';
 import { formatAmount, formatQty } from '@shared/receipt/format';
@@ -193,7 +193,7 @@ export function buildOnlineInvoice(input: OnlineInvoiceInput): OnlineInvoice {
         // What another bill gave back is already off its amounts paid.
         ...rowsOf({
           'Given back':
-            order.status === 'void' ? describeGivenBack(returnedByVoid(order), money) : '',
+            order.status === 'void' ? describeGivenBack(splitPayments(order).givenBack, money) : '',
         }),
         {
           label: 'Balance due',

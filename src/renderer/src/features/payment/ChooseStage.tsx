@@ -1,6 +1,6 @@
 // The first stage of a payment: the amount due, the tip and the method.
 
-import type { GivenBack } from '@shared/given-back';
+import type { MethodAmount } from '@shared/given-back';
 import { r2 } from '@shared/money';
 import type { EstimateInput } from '@shared/routes/print';
 import { useEffect, useRef, useState } from 'react';
@@ -97,7 +97,7 @@ function BillError({ reason, onRetry }: { reason: string; onRetry: () => void })
 }
 
 interface NothingOwedProps {
-  overpaid: readonly GivenBack[];
+  overpaid: readonly MethodAmount[];
   waiting: boolean;
   onFinish: () => void;
 }

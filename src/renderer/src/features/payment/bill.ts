@@ -1,5 +1,5 @@
 // The bill being paid: its totals from the main process, and what is still due.
-import { type GivenBack, givenBackOf, overpaidBy } from '@shared/given-back';
+import { type MethodAmount, overpaidBy, splitPayments } from '@shared/given-back';
 import { BALANCE_TOLERANCE, r2 } from '@shared/money';
 import { sumOf } from '@shared/numbers';
 import type { Order, OrderStatus, OrderTotals } from '@shared/routes/orders';
@@ -45,15 +45,15 @@ export const dueOf = ({ options, bill }: Charge): number =>
  * What is given back when a ticket on which nothing is owed is closed: items were removed after a
  * part payment, or the ticket is free. Null if anything is due, or the bill hasn't loaded yet.
  */
-export function overpaidOf(state: PaymentState): GivenBack[] | null {
+export function overpaidOf(state: PaymentState): MethodAmount[] | null {
   const { options, bill, billReady, order } = state;
   if (isShare(options) || !billReady || bill.total - bill.paid > BALANCE_TOLERANCE) return null;
   return order ? overpaidBy(order) : [];
 }
 
 /** The change that a recorded payment leaves: cash, unless an earlier payment by card is too much. */
-export function changeOf({ order, change }: Pick<Outcome, 'order' | 'change'>): GivenBack[] {
-  const others = givenBackOf(order).filter(({ method }) => method !== 'cash');
+export function changeOf({ order, change }: Pick<Outcome, 'order' | 'change'>): MethodAmount[] {
+  const others = splitPayments(order).givenBack.filter(({ method }) => method !== 'cash');
   const cash = r2(change - sumOf(others, ({ amount }) => amount));
   return cash > 0 ? [{ method: 'cash', amount: cash }, ...others] : others;
 }

@@ -1,5 +1,5 @@
 // Small components shared by the payment stages.
-import { describeGivenBack, type GivenBack } from '@shared/given-back';
+import { describeGivenBack, type MethodAmount } from '@shared/given-back';
 import type { ReactNode } from 'react';
 import { money } from '../../lib/format';
 import { Button, type ButtonProps, Icon, Spinner } from '../../ui';
@@ -49,7 +49,7 @@ export function ChangePanel({ label, amount }: { label: string; amount: number }
 interface GiveBackPanelProps {
   /** Names the amount if it is all cash. */
   label: string;
-  rows: readonly GivenBack[];
+  rows: readonly MethodAmount[];
 }
 
 /** Says by which method the money goes back, since the till sends nothing to a terminal or gateway. */

@@ -1,5 +1,5 @@
 // An order's lines, totals, payments and note, as the drawer shows them.
-import { givenBackOf, methodWord } from '@shared/given-back';
+import { methodWord, splitPayments } from '@shared/given-back';
 import { shownTotals } from '@shared/orders';
 import type { Order, OrderLine, Payment } from '@shared/routes/orders';
 import type { ReactNode } from 'react';
@@ -51,7 +51,7 @@ export function OrderContents({ order }: { order: Order }) {
             {payments.map((payment) => (
               <PaymentRow key={payment.id} payment={payment} />
             ))}
-            {givenBackOf(order).map(({ method, amount }) => (
+            {splitPayments(order).givenBack.map(({ method, amount }) => (
               <MoneyRow
                 key={method}
                 method={method}

@@ -1,5 +1,5 @@
 // The form for giving money back on a paid receipt.
-import { describeGivenBack, keptOf } from '@shared/given-back';
+import { describeGivenBack, splitPayments } from '@shared/given-back';
 import { r2 } from '@shared/money';
 import { isRestocked, refundableOf, refundedOf } from '@shared/refunds';
 import type { Order } from '@shared/routes/orders';
@@ -59,7 +59,7 @@ function RefundForm(props: Omit<RefundModalProps, 'order'> & { opened: Order; op
   const returnsAll = amount === remaining && hasReturn === false;
   const restock = !isRestocked(order) && (values.restock ?? returnsAll);
   const payment = getReturningPayment(order, amount);
-  const paidBy = describeGivenBack(keptOf(order), money);
+  const paidBy = describeGivenBack(splitPayments(order).kept, money);
   const formId = useId();
 
   const refund = useAction(

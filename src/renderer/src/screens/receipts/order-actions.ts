@@ -1,5 +1,5 @@
 // What can be done with a saved order: reprint it, save it, void it or bring it to the register.
-import { describeGivenBack, returnedByVoid } from '@shared/given-back';
+import { describeGivenBack, splitPayments } from '@shared/given-back';
 import { isStepAllowed, isUnsettled } from '@shared/order-steps';
 import type { Order } from '@shared/routes/orders';
 import { clearIfSettled, hasUnsavedChanges, swapTicket, useCart } from '../../features/cart/cart';
@@ -39,7 +39,7 @@ async function readGivenBack(id: string): Promise<string> {
   if (!isStepAllowed('void', order.status)) {
     throw new Error('It was settled or closed on another screen.');
   }
-  return describeGivenBack(returnedByVoid(order), money);
+  return describeGivenBack(splitPayments({ ...order, status: 'void' }).givenBack, money);
 }
 
 /** Returns false if the user or the manager declined. */

@@ -1,5 +1,5 @@
 // Refunds and website orders, against a real main process. Only PayPal and the claim are faked.
-import { givenBackOf } from '@shared/given-back';
+import { splitPayments } from '@shared/given-back';
 import type { Order } from '@shared/routes/orders';
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { openShop, type ShopTokens } from '../../../../../test/shop';
@@ -246,7 +246,7 @@ it('says what voiding a part-paid ticket gives back before a manager approves it
     'A payment was taken on this receipt meanwhile.',
   );
   expect(await voidTicket(opened)).toBe(true);
-  expect(givenBackOf(await requireOrder(opened.id))).toEqual([
+  expect(splitPayments(await requireOrder(opened.id)).givenBack).toEqual([
     { method: 'cash', amount: 15 },
     { method: 'card', amount: 30 },
   ]);

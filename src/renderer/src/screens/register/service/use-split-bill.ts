@@ -1,5 +1,5 @@
 // The order behind the split bill: saved on opening, and read again after each share.
-import { givenBackOf } from '@shared/given-back';
+import { splitPayments } from '@shared/given-back';
 import { isUnsettled } from '@shared/order-steps';
 import type { Order } from '@shared/routes/orders';
 import { useEffect, useEffectEvent, useState } from 'react';
@@ -50,7 +50,8 @@ export function useSplitBill({ open, onClose, onPaid }: SplitBillProps) {
   function onSettled(settled: Order) {
     announce(settled);
     // A card can be approved after the dialog was closed; the recorder then handles the ticket.
-    const hasChange = settled.payments.at(-1)?.meta.change || givenBackOf(settled).length > 0;
+    const hasChange =
+      settled.payments.at(-1)?.meta.change || splitPayments(settled).givenBack.length > 0;
     if (open && settled.status === 'paid' && !hasChange) finish();
   }
 
