@@ -1,9 +1,11 @@
 // The route table and the dispatcher. Every request passes the same checks in the same order.
 import { canTakePayment, hasRole, type Role } from '@shared/roles';
 import type { ApiReply, PayloadOf, RefusalCode, ResponseOf, RouteName } from '@shared/routes';
+import type { ApprovedAction } from '@shared/routes/auth';
 import type { User } from '@shared/routes/staff';
 import { isRecord } from '@shared/values';
 import type { TillWindow } from './platform/window';
+import { takeApproval } from './services/accounts/approvals';
 import { listBranches } from './services/accounts/branches';
 import { resolveSession, sessionBranch } from './services/accounts/sessions';
 import { inBranch } from './services/core/active-branch';
@@ -12,6 +14,8 @@ import { failureText } from './services/core/failure';
 export interface RequestContext {
   user: User | null;
   token: string | null;
+  /** Who approved this request with a PIN, if anybody did. */
+  approver: User | null;
   /** The window that sent the request, used as the parent of any dialog. */
   window: TillWindow | null;
 }
@@ -22,6 +26,8 @@ interface RouteEntry {
   handler: Handler;
   /** null: the route needs no session. */
   minRole: Role | null;
+  /** Set where a manager's approval admits somebody of a lower role. */
+  approvable?: (payload: never) => ApprovedAction;
 }
 
 export const routes = new Map<string, RouteEntry>();
@@ -38,10 +44,13 @@ export function route<Name extends RouteName>(
     payload: PayloadOf<Name>,
     context: RequestContext,
   ) => ResponseOf<Name> | Promise<ResponseOf<Name>>,
-  { minRole = 'cashier' }: { minRole?: Role | null } = {},
+  {
+    minRole = 'cashier',
+    approvable,
+  }: { minRole?: Role | null; approvable?: (payload: PayloadOf<Name>) => ApprovedAction } = {},
 ): void {
   if (routes.has(name)) throw new Error(`The route "${name}" is registered twice.`);
-  routes.set(name, { handler, minRole });
+  routes.set(name, { handler, minRole, approvable });
 }
 
 /** The signed-in user. Throws without one, which can happen on an `OPEN` route. */
@@ -124,9 +133,12 @@ export async function dispatch(
   }
   try {
     const user = resolveSession(token);
+    const sent = (payload ?? {}) as never;
+    let approver: User | null = null;
     if (entry.minRole !== null) {
       if (!user) return refuse('Please sign in to continue.', 'NO_SESSION');
-      if (!hasRole(user.role, entry.minRole)) {
+      if (token && entry.approvable) approver = takeApproval(token, entry.approvable(sent));
+      if (!hasRole(user.role, entry.minRole) && !hasRole(approver?.role, entry.minRole)) {
         return refuse(
           `This action needs ${entry.minRole} permission. Ask a manager to authorise it.`,
           'FORBIDDEN',
@@ -135,7 +147,7 @@ export async function dispatch(
     }
     const block = user && roleBlockMessage(user.role, name);
     if (block) return refuse(block, 'FORBIDDEN');
-    const handle = () => entry.handler((payload ?? {}) as never, { user, token, window });
+    const handle = () => entry.handler(sent, { user, token, approver, window });
     return { ok: true, data: await inBranch(branchOf(user, payload, token), handle) };
   } catch (error) {
     return { ok: false, error: errorText(error) };

@@ -21,6 +21,15 @@ export interface Refusal {
 export type SignInResult = { ok: true; session: Session } | Refusal;
 export type OverrideResult = { ok: true; user: User } | Refusal;
 
+/** A refund or a void. */
+export interface ApprovedAction {
+  orderId: string | null;
+  /** Of a refund; 0 for a void. */
+  amount: number;
+  /** How a refund was paid out, where that is settled. */
+  method?: string;
+}
+
 export interface AuthRoutes {
   'auth:branches': Call<null, Branch[]>;
   'auth:users': Call<{ branchId?: string | null } | null, User[]>;
@@ -40,6 +49,12 @@ export interface AuthRoutes {
   'auth:me': Call<null, User | null>;
   'auth:branch': Call<null, Branch>;
   'auth:logout': Call<null, void>;
-  /** `minRole` is the lowest role that may approve. Defaults to manager. */
-  'auth:override': Call<{ pin: string; minRole?: string }, OverrideResult>;
+  /**
+   * `minRole` is the lowest role that may approve. Defaults to manager. For the next minute, the
+   * session may then do one refund or void that matches `allows`: by default any, with null none.
+   */
+  'auth:override': Call<
+    { pin: string; minRole?: string; allows?: Partial<ApprovedAction> | null },
+    OverrideResult
+  >;
 }

@@ -15,12 +15,20 @@ import { getUserRow, listActiveUserRows, toUser, type UserRow } from './users';
 export function authorizeOverride(pin: string, minRole = 'manager'): OverrideResult {
   const paused = pinGuardPaused();
   if (paused) return paused;
-  const approver = findByPin(listActiveUserRows(), pin);
+  const rows = listActiveUserRows();
+  const mayApprove = ({ role }: UserRow) => hasRole(role, minRole);
+  // Checking a PIN is slow, so those who may approve come first.
+  const approver =
+    findByPin(rows.filter(mayApprove), pin) ??
+    findByPin(
+      rows.filter((row) => !mayApprove(row)),
+      pin,
+    );
   if (!approver) {
     pinGuardFailed();
     return { ok: false, error: 'PIN not recognised.' };
   }
-  if (!hasRole(approver.role, minRole)) {
+  if (!mayApprove(approver)) {
     pinGuardFailed();
     const error = `${approver.name} does not have permission to authorise this.`;
     return { ok: false, error };

@@ -11,6 +11,7 @@ import { sendPinRecoveryCode } from '../mail/send';
 import { pushOwnerPhoto } from '../vendor/owner-photo';
 import { notifyVendor } from '../vendor/requests';
 import { readAgeGroups } from './age-groups';
+import { approve } from './approvals';
 import {
   branchDeleteCheck,
   branchUsers,
@@ -63,7 +64,11 @@ route(
   },
   OPEN,
 );
-route('auth:override', ({ pin, minRole }) => authorizeOverride(pin, minRole ?? 'manager'));
+route('auth:override', ({ pin, minRole, allows }, { token }) => {
+  const result = authorizeOverride(pin, minRole ?? 'manager');
+  if (result.ok && token && allows !== null) approve(token, result.user, { ...allows });
+  return result;
+});
 
 route('branches:list', () => listBranches(), OWNER);
 route('branches:create', ({ name }, context) => createBranch(name, uid(context)), OWNER);

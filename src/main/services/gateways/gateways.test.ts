@@ -6,7 +6,7 @@ import {
   type TestGateways,
   UPI_KEYS,
 } from '../../../../test/gateways';
-import { openShop, type ShopTokens } from '../../../../test/shop';
+import { openShop, PINS, type ShopTokens } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
 import { getDb } from '../../database/store';
 
@@ -121,6 +121,28 @@ describe('PayPal', () => {
     ]);
     const { payments } = await ask('print:receiptData', { orderId });
     expect(payments[0]?.label).toBe('PAYPAL · CAPPP1 · pay@shop.test');
+  });
+
+  it('covers a cashier’s refund and its record with one approval', async () => {
+    const { orderId } = await createBill();
+    await ask('orders:tender', { orderId, method: 'paypal', amount: 20, reference: 'CAP9' });
+    const payOut = () =>
+      till.invoke(
+        'paypal:refund',
+        { captureId: 'CAP9', amount: 3, currency: 'USD', note: '' },
+        tokens.cashier,
+      );
+    const record = (method: string) =>
+      till.invoke('orders:refund', { orderId, amount: 3, method, reason: '' }, tokens.cashier);
+    const refused = { ok: false, code: 'FORBIDDEN' };
+    expect(await payOut()).toMatchObject(refused);
+    const allows = { orderId, amount: 3 };
+    await till.ask('auth:override', { pin: PINS.manager, allows }, tokens.cashier);
+    expect(await payOut()).toMatchObject({ ok: true, data: { ok: true } });
+    expect(await payOut(), 'a second payout').toMatchObject(refused);
+    expect(await record('cash'), 'cash from the drawer as well').toMatchObject(refused);
+    expect(await record('paypal')).toMatchObject({ ok: true });
+    expect(await record('paypal')).toMatchObject(refused);
   });
 
   it('never gives one share the order of another, nor a retry a second one', async () => {

@@ -169,7 +169,7 @@ export async function capturePaymentOrder(providerOrderId: string): Promise<PayP
   }
 }
 
-const orderIdOfCapture = (captureId: string): string | null =>
+export const orderIdOfCapture = (captureId: string): string | null =>
   sql<{ orderId: string }>(
     `SELECT order_id AS orderId FROM payments WHERE method = 'paypal' AND reference = ? AND amount > 0`,
   ).get(captureId)?.orderId ?? null;

@@ -1,6 +1,7 @@
 // Voiding an unpaid ticket and refunding a paid receipt.
 import { isRestocked, requireRefundAmount } from '@shared/refunds';
 import type { Order, RefundInput } from '@shared/routes/orders';
+import type { User } from '@shared/routes/staff';
 import { sql, transaction } from '../../database/sql';
 import { audit } from '../core/audit';
 import { newId } from '../core/new-id';
@@ -9,7 +10,12 @@ import { requireHead, requireOrder } from './orders';
 import { markForVendor, queueReceipt } from './receipt-copy';
 import { assertStepAllowed } from './steps';
 
-export function voidOrder(orderId: string, reason: string, userId: string): Order {
+export function voidOrder(
+  orderId: string,
+  reason: string,
+  userId: string,
+  approver?: User | null,
+): Order {
   return transaction(() => {
     const { status, total } = requireHead(orderId);
     assertStepAllowed('void', status);
@@ -18,12 +24,12 @@ export function voidOrder(orderId: string, reason: string, userId: string): Orde
       reason ?? null,
       orderId,
     );
-    audit(userId, 'order.voided', 'order', orderId, { reason, total });
+    audit(userId, 'order.voided', 'order', orderId, { reason, total, approvedBy: approver?.name });
     return queueReceipt(orderId);
   });
 }
 
-export function refundOrder(input: RefundInput, userId: string): Order {
+export function refundOrder(input: RefundInput, userId: string, approver?: User | null): Order {
   return transaction(() => {
     const order = requireOrder(input.orderId);
     assertStepAllowed('refund', order.status);
@@ -45,7 +51,7 @@ export function refundOrder(input: RefundInput, userId: string): Order {
     sql(`UPDATE orders SET status = 'refunded' WHERE id = ?`).run(order.id);
     markForVendor(order.id);
     if (restock && !isRestocked(order)) returnStock(order.id, order.orderNo, userId);
-    audit(userId, 'order.refunded', 'order', order.id, input);
+    audit(userId, 'order.refunded', 'order', order.id, { ...input, approvedBy: approver?.name });
     return queueReceipt(order.id);
   });
 }

@@ -31,8 +31,15 @@ route('orders:tender', (payment, context) => tender(payment, uid(context)));
 route('orders:putOnCredit', (input, context) => putOnCredit(input, uid(context)));
 route('orders:credit', (query) => listCredit(query?.search));
 route('orders:creditSummary', () => creditSummary());
-route('orders:void', ({ id, reason }, context) => voidOrder(id, reason, uid(context)), MANAGER);
-route('orders:refund', (input, context) => refundOrder(input, uid(context)), MANAGER);
+route(
+  'orders:void',
+  ({ id, reason }, context) => voidOrder(id, reason, uid(context), context.approver),
+  { ...MANAGER, approvable: ({ id }) => ({ orderId: id, amount: 0 }) },
+);
+route('orders:refund', (input, context) => refundOrder(input, uid(context), context.approver), {
+  ...MANAGER,
+  approvable: ({ orderId, amount, method = 'cash' }) => ({ orderId, amount, method }),
+});
 
 route('attempts:list', () => listAttempts());
 // Open, because a card can be approved after the till was locked.

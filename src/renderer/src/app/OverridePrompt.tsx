@@ -28,11 +28,11 @@ export function OverridePrompt() {
   );
 }
 
-function PinEntry({ minRole, answer }: OpenDialog<OverrideRequest, User | null>) {
+function PinEntry({ minRole, allows, answer }: OpenDialog<OverrideRequest, User | null>) {
   const [pin, setPin] = useState('');
   const check = useAction(
     async () => {
-      const result = await api.auth.override(pin, minRole);
+      const result = await api.auth.override(pin, minRole, allows);
       if (!result.ok) throw new Error(result.error || 'PIN not recognised.');
       return result.user;
     },

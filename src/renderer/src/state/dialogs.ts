@@ -1,6 +1,7 @@
 // The confirmation and manager-approval dialogs, which any screen can open and await.
 
 import type { Role } from '@shared/roles';
+import type { ApprovedAction } from '@shared/routes/auth';
 import type { User } from '@shared/routes/staff';
 import { useState } from 'react';
 import { create } from 'zustand';
@@ -18,6 +19,8 @@ export interface OverrideRequest {
   action: string;
   /** The lowest role that may approve. */
   minRole: Role;
+  /** The refund or void that it is for. */
+  allows: ApprovedAction | null;
 }
 
 /** An open dialog's request, with the callback that resolves it. */
@@ -50,14 +53,18 @@ export function confirm(request: ConfirmRequest): Promise<boolean> {
 }
 
 /** Resolves to the user who approved the action with their PIN, or null if cancelled. */
-export function requestOverride(action: string, minRole: Role = 'manager'): Promise<User | null> {
+export function requestOverride(
+  action: string,
+  minRole: Role = 'manager',
+  allows: ApprovedAction | null = null,
+): Promise<User | null> {
   useDialogs.getState().override?.answer(null);
   return new Promise((resolve) => {
     const answer = (approver: User | null) => {
       resolve(approver);
       useDialogs.setState(({ override }) => (override === dialog ? { override: null } : {}));
     };
-    const dialog = { action, minRole, id: ++lastId, answer };
+    const dialog = { action, minRole, allows, id: ++lastId, answer };
     useDialogs.setState({ override: dialog });
   });
 }

@@ -14,5 +14,5 @@ export const auth = {
   pinResetComplete: quietMethod('auth:pinResetComplete', 'userId', 'grant', 'pin'),
   me: method('auth:me'),
   branch: method('auth:branch'),
-  override: method('auth:override', 'pin', 'minRole'),
+  override: method('auth:override', 'pin', 'minRole', 'allows'),
 };

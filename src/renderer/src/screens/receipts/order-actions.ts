@@ -53,7 +53,9 @@ export async function voidTicket({ id, orderNo }: Order): Promise<boolean> {
       confirmLabel: 'Void it',
       tone: 'danger',
     }));
-  const approver = isAgreed && (await requestOverride(`Voiding receipt ${orderNo}`));
+  const approver =
+    isAgreed &&
+    (await requestOverride(`Voiding receipt ${orderNo}`, 'manager', { orderId: id, amount: 0 }));
   if (!approver) return false;
   // Another till may have taken money for it since the question.
   if ((await readGivenBack(id)) !== givenBack) {

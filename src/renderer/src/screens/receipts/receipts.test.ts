@@ -1,14 +1,15 @@
 // Refunds and website orders, against a real main process. Only PayPal and the claim are faked.
 import { splitPayments } from '@shared/given-back';
 import type { Order } from '@shared/routes/orders';
+import type { User } from '@shared/routes/staff';
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
-import { openShop, type ShopTokens } from '../../../../../test/shop';
+import { openShop, PINS, type ShopTokens } from '../../../../../test/shop';
 import { startTill, type TestTill } from '../../../../../test/till';
 import type { BridgeReply } from '../../../../window-bridge/api';
 import { useCart } from '../../features/cart/cart';
 import { orderTicket } from '../../features/payment';
 import { addAttempt, dropAttempt } from '../../features/payment/recorder/attempts';
-import { useDialogs } from '../../state/dialogs';
+import { type OpenDialog, type OverrideRequest, useDialogs } from '../../state/dialogs';
 import { continueBilling, requireOrder, voidTicket } from './order-actions';
 import { getUnrecordedPayout } from './payouts';
 import {
@@ -34,7 +35,6 @@ beforeAll(async () => {
   till = await startTill();
   tokens = await openShop(till);
   await till.ask('settings:set', { taxRate: 0 }, tokens.manager);
-  const manager = await till.ask('auth:me', null, tokens.manager);
   async function invoke(route: string, payload: { id?: string }) {
     if (!faked[route]) return till.invoke(route as never, payload as never, token);
     events.push([route, payload.id].join(' ').trim());
@@ -51,10 +51,16 @@ beforeAll(async () => {
     if (confirm || override) events.push(confirm?.title ?? 'approval');
     if (confirm) question = confirm.message;
     confirm?.answer(isConfirmed);
-    void approving().then(() => override?.answer(manager));
+    if (override) void approve(override);
   });
 });
 afterAll(() => till.stop());
+
+async function approve({ minRole, allows, answer }: OpenDialog<OverrideRequest, User | null>) {
+  await approving();
+  const result = await till.ask('auth:override', { pin: PINS.manager, minRole, allows }, token);
+  answer(result.ok ? result.user : null);
+}
 
 beforeEach(() => {
   token = tokens.manager;
@@ -203,15 +209,13 @@ it('does not record a PayPal payout again when only the response was lost', asyn
   expect(getUnrecordedPayout(await till.ask('orders:refund', recorded, token))).toBeNull();
 });
 
-it('refuses a cashier’s refund and void even with a manager’s approval', async () => {
+it('lets a cashier refund and void with a manager’s approval', async () => {
   const [paid, parked] = [await paidOrder('cash'), await saveOrder({ status: 'held' })];
-  const byPayPal = await paidOrder('paypal');
   token = tokens.cashier;
-  faked['paypal:refund'] = undefined;
-  await expect(refund(byPayPal)).rejects.toThrow('needs manager permission');
-  expect(getUnrecordedPayout(byPayPal)).toBeNull();
-  await expect(refund(paid)).rejects.toThrow('needs manager permission');
-  await expect(voidTicket(parked)).rejects.toThrow('needs manager permission');
+  await refund(paid);
+  expect(await refundsOn(paid)).toEqual([['cash', -30]]);
+  await voidTicket(parked);
+  expect(await requireOrder(parked.id)).toMatchObject({ status: 'void' });
 });
 
 it('voids a ticket only once no card is being charged, and takes it off the register', async () => {

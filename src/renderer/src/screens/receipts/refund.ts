@@ -86,7 +86,9 @@ async function approveAndRefund(request: RefundRequest): Promise<boolean> {
   const { order, reason, restock } = request;
   const payout = getUnrecordedPayout(order);
   const amount = requireRefundAmount(order, payout?.amount ?? request.amount);
-  if (!(await requestOverride(`Refund of ${money(amount)} on ${order.orderNo}`))) return false;
+  const action = `Refund of ${money(amount)} on ${order.orderNo}`;
+  const allows = { orderId: order.id, amount };
+  if (!(await requestOverride(action, 'manager', allows))) return false;
 
   // Another till may have refunded it, or an attempt succeeded here and its response was lost.
   const stored = await requireOrder(order.id);

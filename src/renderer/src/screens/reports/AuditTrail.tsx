@@ -1,6 +1,7 @@
 // The latest entries of the audit log, whatever the page's period.
 
 import type { AuditEntry } from '@shared/routes/reports';
+import { parseJson, recordOf } from '@shared/values';
 import { plural } from '@shared/words';
 import { dateTime, joinFacts, relative } from '../../lib/format';
 import { Badge, cx, EmptyState, Icon, SettingsCard, TitleCell } from '../../ui';
@@ -11,6 +12,11 @@ function lookOf(action: string) {
   if (/override|discount/.test(action))
     return { icon: 'warning', colors: 'bg-warn-soft text-warn' } as const;
   return { icon: 'info', colors: 'bg-raised text-muted' } as const;
+}
+
+function approvalOf({ meta }: AuditEntry): string | null {
+  const { approvedBy } = recordOf(parseJson(meta));
+  return typeof approvedBy === 'string' ? `approved by ${approvedBy}` : null;
 }
 
 export function AuditTrail({ entries }: { entries: readonly AuditEntry[] }) {
@@ -45,7 +51,7 @@ function AuditRow({ entry }: { entry: AuditEntry }) {
     <li className="grid grid-cols-[minmax(0,1fr)_auto] items-center gap-4 py-2.5">
       <TitleCell
         title={entry.action.replace(/[._]/g, ' ')}
-        detail={joinFacts(entry.user_name ?? 'System', subject)}
+        detail={joinFacts(entry.user_name ?? 'System', approvalOf(entry), subject)}
         lead={
           <span className={cx('grid size-9 place-items-center rounded-field', colors)}>
             <Icon name={icon} size={16} />
