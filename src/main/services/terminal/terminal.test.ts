@@ -253,6 +253,32 @@ it.each(['during', 'after'])(
   },
 );
 
+it.each(['json_lines', 'ecr_stx'] as const)(
+  'lets no repeated approval pay the next sale over %s',
+  async (driver) => {
+    await plugIn(driver);
+    const approval = (code: string, reference: string) =>
+      driver === 'json_lines'
+        ? jsonLine({ status: 'approved', amount: 500, authCode: code, transactionId: reference })
+        : ecrFrame(`APPROVED|50000|${code}|VISA|**42|${reference}`);
+    const respond = async (...responses: string[]) => {
+      const sale = sell();
+      await terminal.nextRequest();
+      terminal.send(responses.join(''));
+      return (await sale).approved;
+    };
+    const declined =
+      driver === 'json_lines' ? jsonLine({ status: 'declined' }) : ecrFrame('DECLINED|05');
+    expect(await respond(approval('A1', 'T1'))).toBe(true);
+    expect(await respond(approval('A1', 'T1'), declined)).toBe(false);
+    // Some terminals send the same code or reference with every sale.
+    expect(await respond(approval('A1', 'T2'), declined)).toBe(true);
+    expect(await respond(approval('A2', 'T2'), declined)).toBe(true);
+    expect(await respond(approval('A2', ''), declined)).toBe(true);
+    expect(await respond(approval('A2', ''), declined)).toBe(true);
+  },
+);
+
 it('takes no late sale result for the response to a probe', async () => {
   await plugIn('json_lines');
   terminal.options.answersProbes = false;

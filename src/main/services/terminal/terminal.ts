@@ -23,6 +23,7 @@ const createState = () => ({
   isCancelled: false,
   /** The latest sales by attempt id, for a window that was reloaded while one ran. */
   sales: new Map<string, Promise<SaleResult>>(),
+  lastApproval: null as SaleResult | null,
 });
 
 let state = createState();
@@ -106,7 +107,7 @@ async function charge(
   config: TerminalConfig,
   userId: string,
 ): Promise<SaleResult> {
-  const { connection } = state;
+  const { connection, lastApproval } = state;
   const business = pinBusiness();
   const status = await connection.connect();
   if (status.state !== 'ready' && status.state !== 'busy') {
@@ -125,7 +126,7 @@ async function charge(
   };
   log('terminal.sale_started', { amount: input.amount, driver });
   const timeoutMs = saleTimeoutMs(config);
-  const request = { amount: input.amount, currencyNumeric, reference, timeoutMs };
+  const request = { amount: input.amount, currencyNumeric, reference, timeoutMs, lastApproval };
   const result = link
     ? await link.driver.sale(link.transport, request, report).catch(async (error) => {
         if (messageOf(error) === TIMEOUT) await abandonSale(connection, link);
@@ -133,6 +134,7 @@ async function charge(
       })
     : await simulateSale(request, report);
   const { approved, amount, phase, authCode, message } = result;
+  if (approved) state.lastApproval = result;
   const action = approved ? 'terminal.sale_approved' : 'terminal.sale_declined';
   log(action, { amount, phase, authCode, message });
   return result;

@@ -8,6 +8,7 @@ export interface SaleRequest {
   currencyNumeric: string;
   reference: string;
   timeoutMs: number;
+  lastApproval: SaleResult | null;
 }
 
 export type Report = (phase: TerminalProgress['phase'], message: string) => void;
@@ -40,6 +41,20 @@ export function maskPan(value: unknown): string | null {
   const digits = digitsOf(text ?? '');
   return digits.length > 4 ? `**** ${digits.slice(-4)}` : text;
 }
+
+/**
+ * Some terminals send their last approval twice, and the copy must not pay the next sale. Both ids
+ * have to match, because some terminals send the same code or reference with every sale.
+ */
+export const isRepeated = (
+  { approved, authCode, terminalRef }: SaleResult,
+  { lastApproval }: SaleRequest,
+): boolean =>
+  approved &&
+  authCode !== null &&
+  terminalRef !== null &&
+  authCode === lastApproval?.authCode &&
+  terminalRef === lastApproval.terminalRef;
 
 export function notApproved(
   phase: Exclude<SaleResult['phase'], 'approved'>,

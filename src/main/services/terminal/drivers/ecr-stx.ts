@@ -6,6 +6,7 @@ import {
   CANCELLED_AT_TERMINAL,
   type Driver,
   fromMinor,
+  isRepeated,
   maskPan,
   notApproved,
   PRESENT_CARD,
@@ -74,24 +75,29 @@ export const ecrStxDriver: Driver = {
   probe: (transport) =>
     awaitReply(transport, frame('STATUS'), (received) => payloadsIn(received)[0], PROBE_TIMEOUT_MS),
 
-  async sale(transport, { amount, currencyNumeric, reference, timeoutMs }, report) {
+  async sale(transport, sale, report) {
+    const { amount, currencyNumeric, reference, timeoutMs } = sale;
     let isAcknowledged = false;
     let examined = 0;
-    function read(received: Buffer): string | undefined {
+    function read(received: Buffer): SaleResult | undefined {
       if (!isAcknowledged && received.includes(ACK)) {
         isAcknowledged = true;
         report('present_card', PRESENT_CARD);
       }
       for (const payload of payloadsIn(received).slice(examined)) {
         examined++;
-        if (FINAL.test(payload)) return payload;
-        if (PROGRESS.test(payload)) report('present_card', payload.split('|')[1] ?? '');
+        if (FINAL.test(payload)) {
+          const result = resultOf(payload, amount);
+          if (!isRepeated(result, sale)) return result;
+        } else if (PROGRESS.test(payload)) {
+          report('present_card', payload.split('|')[1] ?? '');
+        }
       }
       return undefined;
     }
     report('sending', sendingText(amount));
     const request = frame('SALE', toMinor(amount), currencyNumeric, reference);
-    const result = resultOf(await awaitReply(transport, request, read, timeoutMs), amount);
+    const result = await awaitReply(transport, request, read, timeoutMs);
     if (result.approved) report('approved', 'Approved');
     return result;
   },

@@ -7,6 +7,7 @@ import {
   CANCELLED_AT_TERMINAL,
   type Driver,
   fromMinor,
+  isRepeated,
   maskPan,
   notApproved,
   PROBE_TIMEOUT_MS,
@@ -77,12 +78,14 @@ export const jsonLinesDriver: Driver = {
     return textOrNull(line.message) ?? textOrNull(line.status) ?? 'Terminal responded';
   },
 
-  sale(transport, { amount, currencyNumeric: currency, reference, timeoutMs }, report) {
+  sale(transport, sale, report) {
+    const { amount, currencyNumeric: currency, reference, timeoutMs } = sale;
     let examined = 0;
     function read(received: Buffer): SaleResult | undefined {
       for (const line of messagesIn(received).slice(examined)) {
         examined++;
         const result = resultOf(line, amount, received.toString('utf8').trim());
+        if (result && isRepeated(result, sale)) continue;
         if (result) return result;
         const message = textOrNull(line.message);
         const asksForCard = ASKS_FOR_CARD.test(`${statusOf(line)} ${message ?? ''}`);
