@@ -171,7 +171,11 @@ it('shows what a dealer’s goods did', async () => {
   await page.getByRole('table', { name: 'Products of Hill Estates' }).getByText('8 sold').waitFor();
 });
 
-it('records a scanned product as returned', async () => {
+it('records a scanned product as returned, at what it cost the customer with its tax', async () => {
+  await till.ask('settings:set', { taxRate: 10 }, token);
+  onTestFinished(async () => {
+    await till.ask('settings:set', { taxRate: 0 }, token);
+  });
   await goTo('Stock');
   await button('Returned items').click();
   await button('Record a return').click();
@@ -182,9 +186,10 @@ it('records a scanned product as returned', async () => {
   await see('$10.00 each · cost $4.00');
   await page.keyboard.type('2');
   expect(await page.getByLabel('Loss to the shop').inputValue()).toBe('8');
+  await expect.poll(() => page.getByLabel('Refund given to the customer').inputValue()).toBe('22');
   await page.getByRole('combobox', { name: 'Reason' }).selectOption('Wrong item given');
   await button('Save return').dblclick();
-  await see('$20.00 refunded');
+  await see('$22.00 refunded');
   expect(await till.ask('returns:list', null, token)).toMatchObject({ count: 1, loss: 0 });
   expect(await stockOfTea()).toBe(44);
   await page.keyboard.press('Escape');

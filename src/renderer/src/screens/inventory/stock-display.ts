@@ -2,6 +2,7 @@
 
 import { daysUntil } from '@shared/days';
 import { EXPIRY_WARN_DAYS } from '@shared/expiry';
+import { sumOf } from '@shared/numbers';
 import type { Product } from '@shared/routes/catalog';
 import type { StockMoveReason } from '@shared/routes/stock';
 import { plural } from '@shared/words';
@@ -48,6 +49,12 @@ export function shortageOf({ trackStock, stockQty, lowStock }: Product): 'out' |
   if (stockQty <= 0) return 'out';
   return stockQty <= lowStock ? 'low' : null;
 }
+
+/** Services and other goods that aren't counted have no stock, whatever quantity is stored. */
+export const stockValue = (products: readonly Product[], at: 'cost' | 'price'): number =>
+  sumOf(products, (product) =>
+    product.trackStock ? product[at] * Math.max(0, product.stockQty) : 0,
+  );
 
 export const marginPct = (price: number, cost: number): number =>
   price > 0 ? ((price - cost) / price) * 100 : 0;

@@ -1,11 +1,10 @@
 // The stock page's filters, and the products and figures that they select.
 import type { BusinessProfile } from '@shared/business';
-import { sumOf } from '@shared/numbers';
 import type { ProductQuery } from '@shared/routes/catalog';
 import { useEffect, useState } from 'react';
 import { api } from '../../lib/api';
 import { useApp, useLoad } from '../../state';
-import { shortageOf } from './stock-display';
+import { shortageOf, stockValue } from './stock-display';
 
 const MAX_PRODUCTS = 500;
 const SEARCH_DELAY_MS = 200;
@@ -54,8 +53,6 @@ export function useInventory(profile: BusinessProfile, branchId: string | null) 
   );
 
   const { items = [], categories = [], total = 0 } = load.data ?? {};
-  const valueAt = (key: 'cost' | 'price') =>
-    sumOf(items, (product) => product[key] * Math.max(0, product.stockQty));
   const shortages = items.map(shortageOf).filter(Boolean);
   return {
     filters,
@@ -63,8 +60,8 @@ export function useInventory(profile: BusinessProfile, branchId: string | null) 
     load,
     categories,
     total,
-    costValue: valueAt('cost'),
-    retailValue: valueAt('price'),
+    costValue: stockValue(items, 'cost'),
+    retailValue: stockValue(items, 'price'),
     lowCount: shortages.length,
     outCount: shortages.filter((shortage) => shortage === 'out').length,
   };

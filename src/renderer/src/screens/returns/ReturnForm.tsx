@@ -4,7 +4,7 @@ import type { Product } from '@shared/routes/catalog';
 import { useRef } from 'react';
 import { api } from '../../lib/api';
 import { num } from '../../lib/format';
-import { toast, useAction, useDraft } from '../../state';
+import { toast, useAction, useDraft, useLoad } from '../../state';
 import { Button, FormButtons, Input, Panel, Select, SwitchRow } from '../../ui';
 import { ChosenProduct, ProductSearch } from './ProductChoice';
 
@@ -33,6 +33,12 @@ const BLANK = {
   note: '',
 };
 
+/** What a customer paid for them at today's price, with the tax that is added on top. */
+async function fullPrice({ id, name, price, taxRate, taxInclusive }: Product, qty: number) {
+  const line = { productId: id, name, qty, unitPrice: price, taxRate, taxInclusive };
+  return (await api.orders.totals({ lines: [line] })).total;
+}
+
 const NUMBER_FIELD = { type: 'number', min: 0, step: 'any' };
 
 export function ReturnForm({ onCancel, onSaved }: { onCancel: () => void; onSaved: () => void }) {
@@ -40,17 +46,18 @@ export function ReturnForm({ onCancel, onSaved }: { onCancel: () => void; onSave
   const { product, reason, restocked } = values;
   const quantityField = useRef<HTMLInputElement>(null);
   const qty = Number(values.quantity) || 0;
-  const refund = values.refund ?? String(product ? r2(product.price * qty) : 0);
+  const full = useLoad(async () => (product ? fullPrice(product, qty) : 0), [product?.id, qty]);
+  const refund = values.refund ?? String(full.data ?? 0);
   const loss = values.loss ?? String(product && !restocked ? r2(product.cost * qty) : 0);
 
   const save = useAction(
-    ({ id }: Product) =>
+    async (product: Product) =>
       api.returns.record({
-        productId: id,
+        productId: product.id,
         qty,
         reason,
         restocked,
-        refund: Number(refund) || 0,
+        refund: values.refund === null ? await fullPrice(product, qty) : Number(refund) || 0,
         loss: Number(loss) || 0,
         customerName: values.customer.trim() || null,
         receiptNo: values.receipt.trim() || null,
