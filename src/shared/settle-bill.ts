@@ -3,8 +3,10 @@
 import { type MethodAmount, splitPayments } from './given-back';
 import { BALANCE_TOLERANCE, r2 } from './money';
 import { sumOf } from './numbers';
+import { isStepAllowed } from './order-steps';
 import type { LiveChange, LiveRow } from './routes/live';
 import type { OrderStatus } from './routes/orders';
+import { parseJson, recordOf } from './values';
 
 /** A bill that is further on has booked its stock and points, so it stays. */
 const PROGRESS: Record<OrderStatus, number> = {
@@ -32,12 +34,16 @@ export interface SettledBill extends Pick<Bill, 'status' | 'tip' | 'total' | 'pa
   keepsLocal: boolean;
   /** The payments and refunds that only the other copy has. The bill that stays receives them. */
   added: LiveRow[];
+  /** The payments of both copies cover it, so it is closed as by its last payment. */
+  isClosing: boolean;
   /** What now counts as given back, because it was paid twice or on a void bill. */
   toGiveBack: MethodAmount[];
   /** What was given back when the other copy was voided, and now counts as paid. */
   toCollect: MethodAmount[];
-  /** Each till took the goods off stock. */
-  isSoldTwice: boolean;
+  /** What both tills together refunded beyond the bill's total. */
+  refundedTooMuch: number;
+  /** What each till booked in its stock. */
+  stockBookedTwice: 'sale' | 'return' | null;
 }
 
 function readBill({ rows }: LiveChange): Bill | null {
@@ -74,7 +80,7 @@ function without(rows: MethodAmount[], earlier: MethodAmount[]): MethodAmount[] 
   });
 }
 
-function addPayments(bill: Bill, added: LiveRow[]): Bill {
+function addPayments(bill: Bill, added: LiveRow[]): Bill & Pick<SettledBill, 'isClosing'> {
   const payments = [...bill.payments, ...added];
   const captured = (rows: LiveRow[]) => rows.filter(({ status }) => status === 'captured');
   const tips = sumOf(captured(added), ({ tip }) => Number(tip));
@@ -83,19 +89,37 @@ function addPayments(bill: Bill, added: LiveRow[]): Bill {
     total,
     sumOf(captured(payments), ({ amount }) => Number(amount)),
   );
-  const isCovered = total - paid <= BALANCE_TOLERANCE;
+  const isClosing =
+    isStepAllowed('tender', bill.status) &&
+    captured(added).length > 0 &&
+    total - paid <= BALANCE_TOLERANCE;
   return {
     ...bill,
     payments,
     total,
     tip: r2(bill.tip + tips),
     paid: r2(paid),
-    status: bill.status === 'credit' && isCovered ? 'paid' : bill.status,
+    status: isClosing ? 'paid' : bill.status,
+    isClosing,
   };
 }
 
 const isSold = ({ status }: Bill) => PROGRESS[status] > 0;
 const soldAt = ({ creditedAt, closedAt }: Bill) => creditedAt ?? closedAt;
+
+const refunded = ({ payments }: Bill): number =>
+  sumOf(payments, ({ amount }) => Math.max(0, -Number(amount)));
+
+const isRestocked = (payments: LiveRow[]): boolean =>
+  payments.some(({ meta }) => recordOf(parseJson(String(meta))).restock === true);
+
+function findDoubleBooking(kept: Bill, other: Bill, added: LiveRow[]) {
+  const isSoldTwice = isSold(kept) && isSold(other) && soldAt(kept) !== soldAt(other);
+  const common = other.payments.filter((payment) => !added.includes(payment));
+  const isReturnedTwice = isRestocked(kept.payments) && isRestocked(added) && !isRestocked(common);
+  if (isSoldTwice === isReturnedTwice) return null;
+  return isSoldTwice ? 'sale' : 'return';
+}
 
 /** Returns null if the shared copy is simply taken: it isn't a bill, or no bill is lost by it. */
 export function settleBill(local: LiveChange, shared: LiveChange): SettledBill | null {
@@ -117,6 +141,7 @@ export function settleBill(local: LiveChange, shared: LiveChange): SettledBill |
     added,
     toGiveBack: without(givenBack(settled), [...givenBack(kept), ...earlier]),
     toCollect: isVoidUndone ? givenBack(other) : [],
-    isSoldTwice: other !== null && isSold(kept) && isSold(other) && soldAt(kept) !== soldAt(other),
+    refundedTooMuch: added.length > 0 ? r2(Math.max(0, refunded(settled) - settled.total)) : 0,
+    stockBookedTwice: other && findDoubleBooking(kept, other, added),
   };
 }

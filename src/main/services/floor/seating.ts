@@ -128,16 +128,21 @@ function voidEmptyOrders(sessionId: string, userId: string): void {
   }
 }
 
+export const hasUnsettledBill = (sessionId: string): boolean =>
+  // `+status` keeps the planner on the index by cover.
+  sql('SELECT 1 FROM orders WHERE table_session_id = ? AND +status IN (?, ?, ?)').get(
+    sessionId,
+    ...UNSETTLED_STATUSES,
+  ) !== undefined;
+
 export function closeSession(sessionId: string, userId: string): void {
   transaction(() => {
     const cover = requireCover(sessionId);
     if (cover.status === 'closed') return;
     voidEmptyOrders(sessionId, userId);
-    // `+status` keeps the planner on the index by cover.
-    const unsettled = sql(
-      'SELECT 1 FROM orders WHERE table_session_id = ? AND +status IN (?, ?, ?)',
-    ).get(sessionId, ...UNSETTLED_STATUSES);
-    if (unsettled) throw new Error('There is still an unsettled bill on this table.');
+    if (hasUnsettledBill(sessionId)) {
+      throw new Error('There is still an unsettled bill on this table.');
+    }
     sql(`UPDATE table_sessions SET status = 'closed', closed_at = ? WHERE id = ?`).run(
       Date.now(),
       sessionId,

@@ -291,6 +291,34 @@ it('queues the receipt of a bill voided elsewhere with the payment that only thi
   expect(receipts).toMatchObject([{ id, status: 'void', payments: [{ amount: 4 }] }]);
 });
 
+it('closes a bill of which two tills each took half, with all that a closing books', async () => {
+  const { till, token } = shop;
+  const product = { name: 'Soup', price: 10, stockQty: 5, trackStock: true };
+  const { id: productId } = await till.ask('catalog:saveProduct', product, token);
+  const { id: customerId } = await till.ask('customers:create', { name: 'Ann' }, token);
+  const { id: tableId } = await till.ask('tables:save', { code: 'T1' }, token);
+  const { id: cover } = await till.ask('tables:seat', { tableId, guests: 2 }, token);
+  const { id } = await saveTicket(till, token, { productId });
+  sql('UPDATE orders SET customer_id = ?, table_session_id = ?').run(customerId, cover);
+  await sync();
+
+  const { rows } = onServer(id);
+  const half = { amount: 5, tip: 0, status: 'captured', created_at: 5, meta: '{}' };
+  const payments = [{ ...half, id: 'theirs', order_id: id, method: 'card' }];
+  const orders = [{ ...rows.orders?.[0], status: 'tendering', paid: 5 }];
+  put({ entity: 'orders', id, rows: { ...rows, orders, payments } });
+  await till.ask('orders:tender', { orderId: id, method: 'cash', amount: 5 }, token);
+  await sync();
+  await takeShared();
+  expect(await getOrder(id)).toMatchObject({ status: 'paid', paid: 10, payments: [{}, {}] });
+  expect(selectAll('products')).toMatchObject([{ stock_qty: 4 }]);
+  expect(selectAll('customers')).toMatchObject([{ points: 10 }]);
+  expect(selectAll('sync_outbox')).toMatchObject([{ entity_id: id }]);
+  expect(selectAll('tables')).toMatchObject([{ status: 'needs_bussing' }]);
+  await sync();
+  expect(onServer(id).rows.orders).toMatchObject([{ status: 'paid' }]);
+});
+
 it("books a member's points once for a bill that two tills closed", async () => {
   const { till, token, server, shopId } = shop;
   const { id: customerId } = await till.ask('customers:create', { name: 'Ann' }, token);

@@ -3,9 +3,12 @@
 import { isUnsettled } from '@shared/order-steps';
 import type { LiveChange, LiveConflict, SharedCopyChoice } from '@shared/routes/live';
 import { type SettledBill, settleBill } from '@shared/settle-bill';
+import { staysAfterPaying } from '@shared/stay';
 import { sql } from '../../../database/sql';
 import { getDb } from '../../../database/store';
 import { newId } from '../../core/new-id';
+import { getCover } from '../../floor/listing';
+import { closeSession, hasUnsettledBill } from '../../floor/seating';
 import { addEarnings } from '../../sales/customers';
 import { markForVendor, queueReceipt } from '../../sales/receipt-copy';
 import { tender } from '../../sales/tender';
@@ -30,6 +33,13 @@ function archive(conflict: LiveConflict, actorId: string): string {
   return archiveId;
 }
 
+/** Frees the table of a bill that is closed here. Guests who stay on keep their room. */
+function freeTable(sessionId: string, actorId: string): void {
+  const cover = getCover(sessionId);
+  if (!cover || staysAfterPaying(cover.opened_at, cover.check_out_at)) return;
+  if (!hasUnsettledBill(sessionId)) closeSession(sessionId, actorId);
+}
+
 /** Writes the payments that only the other copy had. Call it with capture on: they are to be sent. */
 function addPayments(id: string, bill: SettledBill, actorId: string): void {
   if (bill.added.length === 0) return;
@@ -41,10 +51,10 @@ function addPayments(id: string, bill: SettledBill, actorId: string): void {
     paid,
     id,
   );
-  const order = sql<{ status: string }>('SELECT status FROM orders WHERE id = ?').get(id);
-  if (order?.status === 'credit' && bill.status === 'paid') {
-    // Books the points and sends the invoice, as for any debt that is collected.
-    tender({ orderId: id, method: 'cash', amount: 0 }, actorId);
+  if (bill.isClosing) {
+    // Books stock and points and sends the invoice, as the last payment does.
+    const { order } = tender({ orderId: id, method: 'cash', amount: 0 }, actorId);
+    if (order.tableSessionId) freeTable(order.tableSessionId, actorId);
   } else if (!isUnsettled(bill.status)) {
     markForVendor(id);
     queueReceipt(id);

@@ -4,6 +4,7 @@ import { Button, Fold, ScrollArea, SettingsCard } from '../../ui';
 import { downloadJson } from './download-json';
 import { ownRow, recordTitle } from './records';
 import { SnapshotView } from './SnapshotView';
+import { settleQuestion } from './settle-question';
 
 function Copy({ label, change, other }: { label: string; change: LiveChange; other: LiveChange }) {
   return (
@@ -35,7 +36,7 @@ export function ConflictCard({ conflict, disabled, onUseShared }: ConflictCardPr
             Export both copies
           </Button>
           <Button variant="primary" icon="check" disabled={disabled} onClick={onUseShared}>
-            Use shared version
+            {settleQuestion(conflict).button}
           </Button>
         </>
       }

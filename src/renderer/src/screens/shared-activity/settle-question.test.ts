@@ -30,11 +30,31 @@ it('tells what happens to the money and the items of both copies', () => {
   const ours = copy({ status: 'paid', closed_at: 1 }, { Tea: 1 }, [{ ...card, id: 'a' }]);
   const theirs = copy({ status: 'paid', closed_at: 2 }, { Tea: 1 }, [{ ...card, id: 'b' }]);
   expect(ask(ours, theirs).message).toBe(
-    "The shared copy takes the place of this till's, which is archived. It also gets the payments and refunds that only this till has. Give back $100.00 by card: it was paid twice. Both tills took its goods off stock, so correct the stock afterwards.",
+    "The shared copy takes the place of this till's, which is archived. It also gets the payments and refunds that only this till has. Give back $100.00 by card: the bill is overpaid. Both tills took its goods off stock, so correct the stock afterwards.",
   );
   expect(ask(ours, copy({ status: 'open' }, { Tea: 3, Cake: 1 }))).toMatchObject({
+    button: "Keep this till's bill",
     title: "Keep this till's bill?",
     message:
       "This till's bill stays, because it is further on. Ring up again what only the shared copy has: 2 more Tea, Cake.",
   });
+});
+
+it('tells that halves taken by two tills close the bill, and what both refunded too much', () => {
+  const half = { ...card, amount: 50 };
+  const tea = { Tea: 1 };
+  const tendering = (id: string) => copy({ status: 'tendering' }, tea, [{ ...half, id }]);
+  expect(ask(tendering('a'), tendering('b')).message).toMatch(
+    /Together they cover the bill, so it is closed as paid\.$/,
+  );
+
+  const refund = { ...card, amount: -100, status: 'refunded', meta: '{"restock":true}' };
+  const refunded = (id: string) =>
+    copy({ status: 'refunded', closed_at: 1 }, tea, [
+      { ...card, id: 'paid' },
+      { ...refund, id },
+    ]);
+  expect(ask(refunded('a'), refunded('b')).message).toMatch(
+    /only this till has\. Both tills refunded it, and together \$100\.00 too much: ask for that back\. Both tills put its goods back in stock, so correct the stock afterwards\.$/,
+  );
 });

@@ -21,7 +21,12 @@ function missingItems(kept: LiveChange, other: LiveChange): string {
   return items.join(', ');
 }
 
-export function settleQuestion({ local, remote }: LiveConflict): ConfirmRequest {
+export interface SettleQuestion extends ConfirmRequest {
+  /** The button that asks the question. */
+  button: string;
+}
+
+export function settleQuestion({ local, remote }: LiveConflict): SettleQuestion {
   const bill = settleBill(local, remote);
   const isShared = !bill?.keepsLocal;
   const other = isShared ? 'this till' : 'the shared copy';
@@ -33,13 +38,20 @@ export function settleQuestion({ local, remote }: LiveConflict): ConfirmRequest 
       ? "The shared copy takes the place of this till's, which is archived."
       : "This till's bill stays, because it is further on.",
     bill?.added.length && `It also gets the payments and refunds that only ${other} has.`,
+    bill?.isClosing && 'Together they cover the bill, so it is closed as paid.',
     back &&
-      `Give back ${back}: ${bill?.status === 'void' ? 'the bill is void' : 'it was paid twice'}.`,
+      `Give back ${back}: ${bill?.status === 'void' ? 'the bill is void' : 'the bill is overpaid'}.`,
     collect && `Collect ${collect} again: it was given back when the bill was voided.`,
+    bill?.refundedTooMuch &&
+      `Both tills refunded it, and together ${money(bill.refundedTooMuch)} too much: ask for that back.`,
     missing && bill?.status !== 'void' && `Ring up again what only ${other} has: ${missing}.`,
-    bill?.isSoldTwice && 'Both tills took its goods off stock, so correct the stock afterwards.',
+    bill?.stockBookedTwice === 'sale' &&
+      'Both tills took its goods off stock, so correct the stock afterwards.',
+    bill?.stockBookedTwice === 'return' &&
+      'Both tills put its goods back in stock, so correct the stock afterwards.',
   ];
   return {
+    button: isShared ? 'Use shared version' : "Keep this till's bill",
     title: isShared ? 'Use the shared version?' : "Keep this till's bill?",
     message: facts.filter(Boolean).join(' '),
     confirmLabel: isShared ? 'Archive local copy and use shared' : 'Keep this bill',
