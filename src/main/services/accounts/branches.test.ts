@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, it } from 'vitest';
 import { openShop, PINS, type ShopTokens } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
 import { getDb } from '../../database/store';
+import { agree } from './agreed';
 import { loginVerifiedOwner, provisionOwner } from './override';
 
 let till: TestTill;
@@ -125,6 +126,34 @@ it('deletes a branch only when nothing depends on it, and ends its sessions', as
   expect(getDb().prepare('SELECT entity, id, hash FROM staff_synced').all()).toEqual([
     { entity: 'branch_deleted', id: harbour.id, hash: 'pending' },
   ]);
+});
+
+it('hands the tickets of a deleted branch to the main branch', async () => {
+  const harbourToken = ownerAt(harbour.id);
+  const park = (id: string) =>
+    till.ask(
+      'orders:save',
+      {
+        id,
+        businessType: 'restaurant',
+        mode: 'takeaway',
+        status: 'held',
+        lines: [{ name: 'Soup', qty: 1, unitPrice: 4 }],
+      },
+      harbourToken,
+    );
+  const list = async () => [
+    (await till.ask('orders:held', null, owner)).length,
+    (await till.ask('orders:list', { waiting: true }, owner)).total,
+    (await till.ask('kitchen:list', null, owner)).length,
+  ];
+  await till.ask('setup:switchMode', { businessType: 'restaurant' }, owner);
+  await till.ask('kitchen:send', { orderId: (await park('ticket')).id }, harbourToken);
+  await park('api-1');
+  expect(await list()).toEqual([0, 0, 0]);
+  // Another till deleted the branch before it knew of these tickets.
+  agree('branch_deleted', harbour.id, 'sent');
+  expect(await list()).toEqual([2, 1, 1]);
 });
 
 it('takes the expiry dates of a deleted branch off the products', async () => {

@@ -6,8 +6,8 @@ import type { HistoryQuery, KitchenTicket, ReturnNote } from '@shared/routes/kit
 import { trimmed } from '@shared/values';
 import { sql } from '../../database/sql';
 import { containing } from '../catalogue/search';
-import { currentBranch, PRIMARY } from '../core/active-branch';
-import { requireOrder } from '../sales/orders';
+import { currentBranch } from '../core/active-branch';
+import { requireOrder, WORKING_BRANCH } from '../sales/orders';
 import { hospitality } from './access';
 import { dishesOf, parseWithItems, type Snapshot, toItem } from './snapshot';
 
@@ -32,7 +32,7 @@ const selectFrom = (tables: string) => `
   LEFT JOIN table_sessions s ON s.id = o.table_session_id
   LEFT JOIN tables t ON t.id = s.table_id
   LEFT JOIN users u ON u.id = o.user_id
-  WHERE COALESCE(o.branch_id, '${PRIMARY}') = @branch`;
+  WHERE ${WORKING_BRANCH} = @branch`;
 
 const IS_UNSETTLED = `o.status IN (${UNSETTLED_STATUSES.map((status) => `'${status}'`).join()})`;
 

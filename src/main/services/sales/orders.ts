@@ -35,6 +35,13 @@ export const IS_ONLINE = `o.id GLOB 'api-*'`;
 /** Orders from before branches existed have no branch id and belong to the main branch. */
 const AT_BRANCH = `COALESCE(o.branch_id, '${PRIMARY}') = ?`;
 /**
+ * The branch that works on the order. The main branch takes over from a deleted one, which may have
+ * had tickets that the till it was deleted on didn't know.
+ */
+export const WORKING_BRANCH = `CASE
+  WHEN o.branch_id IN (SELECT id FROM staff_synced WHERE entity = 'branch_deleted') THEN '${PRIMARY}'
+  ELSE COALESCE(o.branch_id, '${PRIMARY}') END`;
+/**
  * The audit log isn't shared, so it tells whether this till took up the order and never parked it.
  * The time limit keeps the search short, with a day's allowance for another till's clock.
  */
@@ -124,7 +131,7 @@ export function selectOrders(clauses: string, ...values: unknown[]): Order[] {
 /** Lists the active branch's parked tickets. */
 export const listHeld = (): Order[] =>
   selectOrders(
-    `WHERE o.status = 'held' AND ${AT_BRANCH} ORDER BY o.created_at DESC`,
+    `WHERE o.status = 'held' AND ${WORKING_BRANCH} = ? ORDER BY o.created_at DESC`,
     currentBranch(),
   );
 
@@ -144,8 +151,9 @@ export function listOrders(query: OrderListQuery): { items: ListedOrder[]; total
     const statuses = [...new Set([status].flat())];
     only(`o.status IN (${statuses.map(() => '?').join(', ')})`, ...statuses);
   }
-  if (query.waiting) only(`o.status = 'held' AND ${IS_ONLINE} AND ${AT_BRANCH}`, currentBranch());
-  else if (status === 'held') only(`(NOT ${IS_ONLINE} OR ${AT_BRANCH})`, currentBranch());
+  if (query.waiting)
+    only(`o.status = 'held' AND ${IS_ONLINE} AND ${WORKING_BRANCH} = ?`, currentBranch());
+  else if (status === 'held') only(`(NOT ${IS_ONLINE} OR ${WORKING_BRANCH} = ?)`, currentBranch());
   if (query.partPaidHere) only(PART_PAID_HERE);
   if (query.from) only('o.created_at >= ?', query.from);
   if (query.to) only('o.created_at <= ?', query.to);
