@@ -1,7 +1,7 @@
 // Prepares a fresh machine: npm packages, Node 22, a browser and system programs.
 // Plain JavaScript without dependencies, because it runs on Node 20 before anything is installed.
 import { spawn, spawnSync } from 'node:child_process';
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, openSync, readFileSync, writeFileSync } from 'node:fs';
 import { delimiter, dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
@@ -95,16 +95,27 @@ async function switchToBundledNode() {
 const isOnPath = (program) =>
   (process.env.PATH ?? '').split(delimiter).some((folder) => existsSync(join(folder, program)));
 
+const SYSTEM_LOG = '.till/system-packages.log';
+
 /** Does nothing without apt or the right to use it; callers check what is still missing. */
 function installSystemPackages(packages) {
   const isRoot = process.getuid?.() === 0;
   if (packages.length === 0 || !isOnPath('apt-get') || !(isRoot || isOnPath('sudo'))) return;
-  console.log(`Installing ${packages.join(', ')} …`);
-  // One at a time, so that a package this distribution lacks doesn't block the others.
-  for (const step of [['update'], ...packages.map((name) => ['install', '--yes', name])]) {
-    const command = ['env', 'DEBIAN_FRONTEND=noninteractive', 'apt-get', '--quiet=2', ...step];
+  mkdirSync(join(root, '.till'), { recursive: true });
+  const log = openSync(join(root, SYSTEM_LOG), 'a');
+  // A system that has just started may be updating itself.
+  const waitForLock = ['-o', 'DPkg::Lock::Timeout=300'];
+  function apt(...step) {
+    const command = ['env', 'DEBIAN_FRONTEND=noninteractive', 'apt-get', ...waitForLock, ...step];
     const [program, ...args] = isRoot ? command : ['sudo', ...command];
-    run(program, args);
+    return spawnSync(program, args, { stdio: ['inherit', log, log] }).status === 0;
+  }
+  console.log(`Installing system packages, which can take some minutes (log: ${SYSTEM_LOG}) …`);
+  apt('update');
+  // One at a time, so that a package this distribution lacks doesn't block the others.
+  for (const name of packages) {
+    console.log(`  ${name}`);
+    if (!apt('install', '--yes', '--no-install-recommends', name)) console.warn('    failed');
   }
 }
 
