@@ -1,4 +1,5 @@
-// npm run pictures: works a shop and a restaurant in the real window and takes the README's screenshots.
+// npm run pictures: works a shop and a restaurant in the real window and takes screenshots of them.
+// With `-- --readme` they replace the README's.
 import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { BusinessType } from '@shared/business';
@@ -9,7 +10,7 @@ import { seatSampleParties } from './sample-service';
 import { ringUpSampleTrade } from './sample-trade';
 import { startVendorServer } from './vendor-server';
 
-const FOLDER = join(import.meta.dirname, '../docs/pictures');
+const FOLDER = process.argv.includes('--readme') ? 'docs/pictures' : 'out/pictures';
 const PIN = '4711';
 const MIRA = { name: 'Mira Patel', email: 'mira@shop.test', password: 'correct horse' };
 
@@ -29,7 +30,7 @@ async function screenshot(name: string): Promise<void> {
   await sharp(await page.screenshot())
     .png({ palette: true, quality: 90 })
     .toFile(file);
-  console.log(`docs/pictures/${name}.png`);
+  console.log(file);
 }
 
 const button = (name: string | RegExp) => page.getByRole('button', { name });
