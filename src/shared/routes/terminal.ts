@@ -1,7 +1,7 @@
 // The card terminal: its configuration, its status and the progress and result of a sale.
 import type { Call, TestResult } from './call';
 
-type DriverId = 'simulator' | 'json_lines' | 'ecr_stx';
+export type DriverId = 'simulator' | 'json_lines' | 'ecr_stx';
 
 export interface TerminalConfig {
   enabled: 0 | 1;
