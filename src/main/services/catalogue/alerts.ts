@@ -7,8 +7,6 @@ import { currentBranch } from '../core/active-branch';
 import { SOLD_HERE, stockExpr } from './branch-view';
 import { readProducts, selectProduct } from './product-row';
 
-const MAX_ALERTS = 200;
-
 /** Tracked products and materials at or below their low-stock level, even if that level is 0. */
 export function lowStockProducts(limit = -1): Product[] {
   const branch = currentBranch();
@@ -32,14 +30,14 @@ export function stockAlerts(): StockAlerts {
      FROM products p
      WHERE p.active = 1 AND p.track_stock = 1 AND ${SOLD_HERE}
        AND p.low_stock > 0 AND ${stock} <= p.low_stock
-     ORDER BY stockQty - p.low_stock, p.name LIMIT ${MAX_ALERTS}`,
+     ORDER BY stockQty - p.low_stock, p.name`,
   ).all({ branch });
   const expiring = sql<Omit<StockAlerts['expiring'][number], 'daysLeft'>>(
     `SELECT p.id, p.name, p.expiry_date AS expiryDate, ${stock} AS stockQty, p.unit
      FROM products p
      WHERE p.active = 1 AND ${SOLD_HERE} AND p.expiry_date <> '' AND p.expiry_date <= @until
        AND (p.track_stock = 0 OR ${stock} > 0)
-     ORDER BY p.expiry_date, p.name LIMIT ${MAX_ALERTS}`,
+     ORDER BY p.expiry_date, p.name`,
   )
     .all({ branch, until: isoDay(EXPIRY_WARN_DAYS) })
     .map((product) => ({ ...product, daysLeft: daysUntil(product.expiryDate) }));
