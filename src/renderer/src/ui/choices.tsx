@@ -128,6 +128,10 @@ export function Segmented<Value extends string | number | boolean | null>(
       className={cx(
         'inline-flex h-fit min-w-0 items-center rounded-full border border-line bg-raised p-1',
         block && 'w-full',
+        // Clipping would cut off the larger touch area of small options, which always fit.
+        size === 'md' &&
+          !block &&
+          'max-w-full overflow-x-auto overflow-y-hidden [scrollbar-width:none]',
         className,
       )}
     >

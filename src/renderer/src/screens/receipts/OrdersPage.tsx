@@ -110,7 +110,6 @@ export function OrdersPage() {
           )}
           <Segmented
             aria-label="Status"
-            className="max-w-full overflow-x-auto"
             options={STATUS_FILTERS.filter(({ value }) => hasOnline || value !== 'waiting')}
             value={status}
             onChange={(status) => filter({ status })}
