@@ -195,6 +195,22 @@ describe('change capture for live sync', () => {
     },
   );
 
+  it('leaves out only the columns that are meant to stay on their till', () => {
+    const columns = Object.entries(LIVE_TABLES).flatMap(
+      ([table, shared]: [string, readonly string[]]) =>
+        (db.pragma(`table_info(${table})`) as { name: string }[])
+          .filter(({ name }) => !shared.includes(name))
+          .map(({ name }) => `${table}.${name}`),
+    );
+    expect(columns).toEqual([
+      'orders.sync_state',
+      'orders.vendor_dirty',
+      'orders.sync_revision',
+      'orders.sync_base_revision',
+      'order_items.warranty',
+    ]);
+  });
+
   it("bumps an order's revision for its lines, payments, ticket and cover, unless suppressed", () => {
     db.exec(SALES);
     const changes = [

@@ -11,6 +11,7 @@ import { getMedia } from '../../../../../tools/vendor-server/services/catalogue'
 import { getStaff } from '../../../../../tools/vendor-server/services/staff';
 import { mediaDir } from '../../../database/store';
 import { hashSecret } from '../../core/credentials';
+import { collect } from './collect';
 
 let shop: LinkedTill;
 beforeEach(async () => {
@@ -311,6 +312,45 @@ it('sends and takes every column of a product', async () => {
   const { id, created_at } = stored;
   const image_path = join(mediaDir(), 'coffee.png');
   expect(selectAll('products')).toEqual([{ ...changed, id, created_at, image_path }]);
+});
+
+// A new column fails this test until the sync sends it or it is listed as staying here.
+it('sends every column of the other shared tables, but for those that stay on this till', async () => {
+  const size = { minSelect: 0, maxSelect: 1, required: false };
+  const modifiers = [{ name: 'Big', priceDelta: 2, isDefault: false }];
+  await saveTea();
+  await sync();
+  await sellTea();
+  await shop.till.ask('catalog:saveCategory', { name: 'Hot' }, shop.token);
+  await shop.till.ask(
+    'catalog:saveModifierGroup',
+    { name: 'Size', ...size, modifiers },
+    shop.token,
+  );
+  await shop.till.ask('branches:create', { name: 'North' }, shop.token);
+  await shop.till.ask('staff:create', { name: 'Sam', pin: '2222', role: 'cashier' }, shop.token);
+  const { categories, modifierGroups, moves, users, branches } = collect().request;
+  const sent = {
+    categories,
+    modifier_groups: modifierGroups,
+    modifiers: (modifierGroups[0] as { modifiers: object[] }).modifiers,
+    inventory_moves: moves,
+    users,
+    branches,
+  };
+  const kept = Object.entries(sent).flatMap(([table, rows]) =>
+    Object.keys(selectAll(table)[0] ?? {}).flatMap((column) =>
+      column in (rows[0] as object) ? [] : `${table}.${column}`,
+    ),
+  );
+  expect(kept).toEqual([
+    // Sent inside its group.
+    'modifiers.group_id',
+    'inventory_moves.synced_at',
+    'users.failed_count',
+    'users.locked_until',
+    'users.last_login_at',
+  ]);
 });
 
 it('takes a large catalogue page by page, with categories, modifiers and deletions', async () => {
