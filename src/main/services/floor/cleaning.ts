@@ -3,16 +3,21 @@ import { MAX_NOTE_CHARS } from '@shared/housekeeping';
 import type { User } from '@shared/routes/staff';
 import { sql, transaction } from '../../database/sql';
 import { currentBranch } from '../core/active-branch';
+import { sha256 } from '../core/credentials';
 import { newId } from '../core/new-id';
 import { getSetting } from '../core/settings';
 import { getSpace } from './listing';
 
-/** Returns the id of the room's unapproved cleaning task, in any branch. */
+export const taskIdOf = (cycle: string | null) => `hk-${cycle}`;
+
+/**
+ * Returns the id of the room's unapproved cleaning task, in any branch. Tills that were offline can
+ * each have created one: only that of the room's present cycle counts.
+ */
 export function getOpenTaskId(roomId: string): string | null {
-  const task = sql<{ id: string }>(
-    `SELECT id FROM housekeeping_tasks WHERE table_id = ? AND status <> 'completed'`,
-  ).get(roomId);
-  return task?.id ?? null;
+  const id = taskIdOf(getSpace(roomId)?.cleaning_cycle ?? null);
+  const isOpen = sql(`SELECT 1 FROM housekeeping_tasks WHERE id = ? AND status <> 'completed'`);
+  return isOpen.get(id) ? id : null;
 }
 
 /** Appends to a task's history. Without a user, the actor is "System". */
@@ -34,31 +39,39 @@ export function addTaskEvent(taskId: string, user: User | null, action: string, 
   });
 }
 
-const taskIdOf = (cycle: string) => `hk-${cycle}`;
+const isUsed = (cycle: string): boolean =>
+  sql('SELECT 1 FROM housekeeping_tasks WHERE id = ?').get(taskIdOf(cycle)) !== undefined;
+
+/** Two tills that check out the same guests get the same cycle, and so create one task. */
+function unusedCycle(roomId: string, coverId: string | null): string {
+  for (let attempt = 1; ; attempt++) {
+    const cycle = sha256(`${roomId}/${coverId}/${attempt}`).slice(0, 32);
+    if (!isUsed(cycle)) return cycle;
+  }
+}
 
 /**
- * Creates a pending task and returns its id. The room's cleaning cycle is synced with the room, so
- * every till derives the same id from it. A missing cycle, or one already used, is replaced.
+ * Creates a pending task and returns its id, which follows from the room's cleaning cycle. A missing
+ * cycle, or one already used, is replaced.
  */
 export function createTask(
   roomId: string,
   roomCycle: string | null,
   userId: string | null,
 ): string {
-  const isUnused =
-    roomCycle && !sql('SELECT 1 FROM housekeeping_tasks WHERE id = ?').get(taskIdOf(roomCycle));
-  const cycle = isUnused ? roomCycle : newId();
-  sql('UPDATE tables SET cleaning_cycle = ? WHERE id = ?').run(cycle, roomId);
   const cover = sql<{ id: string }>(
     'SELECT id FROM table_sessions WHERE table_id = ? ORDER BY opened_at DESC LIMIT 1',
   ).get(roomId);
+  const coverId = cover?.id ?? null;
+  const cycle = roomCycle && !isUsed(roomCycle) ? roomCycle : unusedCycle(roomId, coverId);
+  sql('UPDATE tables SET cleaning_cycle = ? WHERE id = ?').run(cycle, roomId);
   const id = taskIdOf(cycle);
   const now = Date.now();
   sql(
     `INSERT INTO housekeeping_tasks (id, table_id, session_id, branch_id, kind, status, priority,
        note, checklist, created_by, created_at, updated_at)
      VALUES (?, ?, ?, ?, 'turnover', 'pending', 'normal', '', '{}', ?, ?, ?)`,
-  ).run(id, roomId, cover?.id ?? null, currentBranch(), userId, now, now);
+  ).run(id, roomId, coverId, currentBranch(), userId, now, now);
   addTaskEvent(id, null, 'Cleaning requested');
   return id;
 }

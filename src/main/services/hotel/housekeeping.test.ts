@@ -113,6 +113,27 @@ it('keeps a room off the board until it is cleaned and approved, and records eve
   await hotel.checkIn();
 });
 
+it('lets a room once its present task is approved, whatever tasks other tills left behind', async () => {
+  const present = taskId;
+  const approve = async (id: string) => {
+    taskId = id;
+    await cleanForInspection();
+    await move('completed', desk);
+    return (await hotel.room())?.status;
+  };
+  for (const id of ['hk-before', 'hk-after']) {
+    sql(
+      `INSERT INTO housekeeping_tasks (id, table_id, branch_id, kind, status, priority, note,
+         checklist, created_at, updated_at)
+       VALUES (?, '101', 'primary', 'turnover', 'pending', 'normal', '', '{}', 1, 1)`,
+    ).run(id);
+  }
+  expect(await approve('hk-before')).toBe('needs_bussing');
+  expect(await approve(present)).toBe('available');
+  await hotel.checkIn();
+  expect(await approve('hk-after')).toBe('occupied');
+});
+
 it('does not release a room that guests were moved into', async () => {
   await cleanForInspection();
   const { session } = await hotel.checkIn({ tableId: '102' });
@@ -161,16 +182,13 @@ it('prepares an empty room on request, once', async () => {
   await expect(prepare()).rejects.toThrow('Guests are still checked in to this room.');
 });
 
-it('creates the missing task of a room made dirty here, in a new cycle if its own is used', async () => {
+it('creates the missing task of a dirty room, unless another till is sending it', async () => {
   await cleanForInspection();
   await move('completed', desk);
-  // Room 101 is back in its finished cycle; 102 arrived dirty from another till.
-  sql(`UPDATE tables SET status = 'needs_bussing'`).run();
-  sql(`UPDATE tables SET cleaning_cycle = ? WHERE id = '101'`).run(taskId.slice('hk-'.length));
+  // Room 101 is back in its finished cycle.
   sql(
-    `INSERT INTO live_records (entity, entity_id, revision) VALUES ('tables', '101', 7), ('tables', '102', 7)`,
-  ).run();
-  sql(`DELETE FROM live_pending WHERE entity_id = '102'`).run();
+    `UPDATE tables SET status = 'needs_bussing', cleaning_cycle = iif(id = '101', ?, 'sent')`,
+  ).run(taskId.slice('hk-'.length));
   const tasks = await worklist();
   expect(tasks).toMatchObject([{ table_id: '101', status: 'pending' }]);
   expect(await worklist()).toEqual(tasks);

@@ -22,7 +22,7 @@ import { branchUsers } from '../accounts/branches';
 import { listActiveUserRows, type UserRow } from '../accounts/users';
 import { currentBranch } from '../core/active-branch';
 import { audit } from '../core/audit';
-import { addTaskEvent, createTask, getOpenTaskId } from '../floor/cleaning';
+import { addTaskEvent, createTask, getOpenTaskId, taskIdOf } from '../floor/cleaning';
 import { getOpenCover, getSpace, type SpaceRow } from '../floor/listing';
 import { assertReception } from './access';
 import { requireTask } from './worklist';
@@ -95,13 +95,11 @@ export function assignTask(input: AssignInput, user: User): Ok {
 function releaseRoom(task: HousekeepingTask): void {
   const room = getSpace(task.table_id);
   if (!room) throw new Error('This room has been removed.');
+  // A second task for the same guests, from a till that was offline, says nothing about the room.
+  if (task.id !== taskIdOf(room.cleaning_cycle)) return;
   if (getOpenCover(room.id)) {
     throw new Error('Guests are still checked in. Complete checkout before releasing the room.');
   }
-  const otherTask = sql(
-    `SELECT 1 FROM housekeeping_tasks WHERE table_id = ? AND status <> 'completed' AND id <> ?`,
-  ).get(room.id, task.id);
-  if (otherTask) throw new Error('Another cleaning task is still open for this room.');
   sql('UPDATE tables SET cleaning_cycle = NULL, status = ? WHERE id = ?').run(
     room.booking_name ? 'reserved' : 'available',
     room.id,

@@ -18,13 +18,13 @@ const SELECT_TASKS = `SELECT t.*, COALESCE(${ROOM_NAME}, 'Removed room') AS room
   LEFT JOIN table_sessions s ON s.id = t.session_id
   WHERE t.branch_id = ?`;
 
-/** A room that arrived dirty through sync is skipped: the till that made it dirty sends its task. */
+/** A room whose task is on its way from another till already has its cleaning cycle. */
 function queueMissingTasks(): void {
   const rooms = sql<{ id: string }>(
     `SELECT id FROM tables
-     WHERE status = 'needs_bussing'
-       AND (NOT EXISTS (SELECT 1 FROM live_records WHERE entity = 'tables' AND entity_id = tables.id)
-         OR EXISTS (SELECT 1 FROM live_pending WHERE entity = 'tables' AND entity_id = tables.id))`,
+     WHERE status = 'needs_bussing' AND (cleaning_cycle IS NULL
+       OR EXISTS (SELECT 1 FROM housekeeping_tasks
+         WHERE id = 'hk-' || cleaning_cycle AND status = 'completed'))`,
   ).all();
   for (const { id } of rooms) queueCleaning(id, null);
 }

@@ -4,6 +4,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { DAY_MS, dayStart, todayIso } from '@shared/days';
+import { CLEANING_CHECKS } from '@shared/housekeeping';
 import type { LineInput, Order, TenderInput } from '@shared/routes/orders';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { type FlakyNetwork, startFlakyNetwork } from '../../../../test/flaky-network';
@@ -194,6 +195,71 @@ it(
         gst: 18,
       });
       expect(await askOn(till)('live:conflicts')).toEqual([]);
+    });
+  },
+  TIMEOUT_MS,
+);
+
+async function approveCleaning(till: StaffedTill, room: string) {
+  const tasks = await askOn(till)('housekeeping:list');
+  const { id } = tasks.find(({ table_id }) => table_id === room) ?? { id: '' };
+  const checklist = Object.fromEntries(CLEANING_CHECKS.map((check) => [check, true]));
+  for (const status of ['in_progress', 'inspection', 'completed'] as const) {
+    const { version } = await askOn(till)('housekeeping:task', { id });
+    await askOn(till)('housekeeping:progress', { id, version, status, checklist, note: '' });
+  }
+}
+
+const statusesOf = async (till: StaffedTill, rooms: string[]) => {
+  const spaces = await askOn(till)('tables:list');
+  return rooms.map((room) => spaces.find(({ id }) => id === room)?.status);
+};
+
+it(
+  'lets every room again after both desks have worked on it without hearing of each other',
+  async () => {
+    const rooms = ['201', '202', '203', '204', '205'];
+    for (const id of rooms) await askOn(desk)('tables:save', { id, code: id, seats: 2 });
+    // From the days before.
+    await approveCleaning(desk, '102');
+    const left = await checkIn(desk, '201', 4);
+    await askOn(desk)('tables:close', await checkIn(desk, '202', 4));
+    const { sessionId: moved } = await checkIn(desk, '203', 4);
+    await syncUntil(async (till) => {
+      expect(await statusesOf(till, rooms.slice(0, 3))).toEqual([
+        'occupied',
+        'needs_bussing',
+        'occupied',
+      ]);
+      expect(await askOn(till)('housekeeping:list')).toMatchObject([{ table_id: '202' }]);
+    });
+
+    await onBoth((till) => askOn(till)('tables:close', left));
+    await askOn(desk)('tables:book', { tableId: '202', name: 'Omar' });
+    await approveCleaning(bar, '202');
+    await askOn(desk)('tables:transfer', { sessionId: moved, toTableId: '204' });
+    await askOn(bar)('tables:transfer', { sessionId: moved, toTableId: '205' });
+    for (const till of [desk, bar]) await askOn(till)('live:sync');
+    // The party's own record is all that a manager has to settle.
+    const [conflict, ...others] = await askOn(bar)('live:conflicts');
+    expect([conflict?.id, others]).toEqual([moved, []]);
+    await askOn(bar)('live:useShared', {
+      entity: 'table_sessions',
+      id: moved,
+      generation: conflict?.generation ?? 0,
+      revision: conflict?.remote.revision ?? 0,
+    });
+    const dirty = 'needs_bussing';
+    await syncUntil(async (till) => {
+      expect(await statusesOf(till, rooms)).toEqual([dirty, 'reserved', dirty, 'occupied', dirty]);
+    });
+
+    const tasks = await askOn(desk)('housekeeping:list');
+    expect(tasks.map(({ table_id }) => table_id).sort()).toEqual(['201', '203', '205']);
+    for (const room of ['201', '203', '205']) await approveCleaning(desk, room);
+    await syncUntil(async (till) => {
+      expect(await statusesOf(till, ['201', '203', '205'])).toEqual(Array(3).fill('available'));
+      expect(await askOn(till)('housekeeping:list')).toEqual([]);
     });
   },
   TIMEOUT_MS,

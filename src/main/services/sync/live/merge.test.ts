@@ -88,6 +88,8 @@ it('merges a room bill that both tills started once somebody has paid one, but n
 
 const MEMBER = { name: 'Ann', phone: '1', points: 10, total_spend: 10.1 };
 const COVER = { guests: 2, status: 'open', closed_at: null, server_id: 'noor' };
+const ROOM = { status: 'occupied', cleaning_cycle: null };
+const DIRTY = { status: 'needs_bussing' };
 const TASK = { status: 'pending', note: '', version: 1, updated_at: 1 };
 
 it.each<
@@ -131,6 +133,14 @@ it.each<
     { note: 'Cot', status: 'in_progress', version: 3, updated_at: 3 },
   ],
   ['housekeeping_tasks', TASK, { status: 'in_progress' }, { status: 'completed' }, null],
+  // Both tills have checked the same guests out.
+  [
+    'tables',
+    ROOM,
+    { ...DIRTY, cleaning_cycle: 'a' },
+    { ...DIRTY, cleaning_cycle: 'b' },
+    { ...DIRTY, cleaning_cycle: 'b' },
+  ],
 ])('merges %s by column: %j, %j and %j give %j', (entity, agreed, local, shared, merged) => {
   const copy = (changes: LiveRow): Change => ({
     entity,
@@ -159,4 +169,22 @@ it("unites a cleaning task's history, and keeps a removal only if nobody else ch
   const removed = { ...agreed, rows: { housekeeping_tasks: [], housekeeping_events: [] } };
   expect(mergeChanges(agreed.rows, removed, agreed)).toEqual(removed);
   expect(mergeChanges(agreed.rows, removed, task('asked', 'there'))).toBeNull();
+});
+
+it('merges a cleaning task that both tills created and one has worked on', () => {
+  const created = { kind: 'turnover', assigned_to: null, priority: 'normal', checklist: '{}' };
+  const copy = (changes: LiveRow): Change => ({
+    entity: 'housekeeping_tasks',
+    id: 't',
+    revision: 7,
+    rows: { housekeeping_tasks: [{ id: 't', ...created, ...TASK, ...changes }] },
+  });
+  const started = copy({ status: 'in_progress', assigned_to: 'rosa', version: 3 });
+  for (const copies of [
+    [copy({}), started],
+    [started, copy({})],
+  ] as const) {
+    const merged = mergeChanges(null, ...copies);
+    expect(merged?.rows.housekeeping_tasks).toEqual(started.rows.housekeeping_tasks);
+  }
 });

@@ -19,7 +19,19 @@ const SHARED_WINS: readonly string[] = [
   'completed_at',
   'closed_at',
   'returned_at',
+  'cleaning_cycle',
 ];
+
+/** Tills that check out the same guests each create the same cleaning task, and may go on with it. */
+const NEW_TASK: LiveRow = {
+  kind: 'turnover',
+  status: 'pending',
+  assigned_to: null,
+  priority: 'normal',
+  note: '',
+  checklist: '{}',
+  version: 1,
+};
 
 /** Returns null if a column was changed to two different values. */
 function mergeColumns(
@@ -65,7 +77,8 @@ export function mergeChanges(agreed: Rows | null, local: Change, shared: Change)
     const rows = mergeOrder(agreed, local.rows, shared.rows);
     return rows && { ...shared, rows };
   }
-  const row = mergeColumns(entity, agreed?.[entity]?.[0], ours, theirs);
+  const before = agreed?.[entity]?.[0] ?? (entity === 'housekeeping_tasks' ? NEW_TASK : undefined);
+  const row = mergeColumns(entity, before, ours, theirs);
   if (!row) return null;
   const rows: Rows = { ...shared.rows, [entity]: [row] };
   if (entity === 'housekeeping_tasks') {

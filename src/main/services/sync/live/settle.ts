@@ -107,7 +107,7 @@ export function takeSharedCopy(choice: SharedCopyChoice, actorId: string): { arc
     } else {
       deletePending(db, remote);
       applyLiveSnapshots(db, [remote]);
-      fitTableStatuses(db, [remote]);
+      fitTableStatuses(db, [local, remote]);
     }
     deleteConflict(db, remote);
     sql('DELETE FROM live_batches').run();
