@@ -36,3 +36,6 @@ export const isInTeam = (role: Role | undefined, team: Team): boolean =>
 /** Whether the line is a hotel stay's room charge, which never goes to the kitchen. */
 export const isStayCharge = ({ productId }: { productId: string | null }): boolean =>
   productId?.startsWith('stay:') ?? false;
+
+export const isLateCharge = ({ productId }: { productId?: string | null }): boolean =>
+  productId === 'stay:late';

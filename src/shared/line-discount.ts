@@ -1,12 +1,28 @@
-// A line's own discount: an amount off the whole line.
+// Discounts that are an amount off a line or off a stay's bill, while what they are taken off changes.
 import { r2 } from './money';
 import { clamp } from './numbers';
 
+/** How much a discount came to when it was given, and the amount that it was taken off then. */
+export interface GivenDiscount {
+  discountGiven: number;
+  discountOn: number;
+}
+
+/** Whole while the amount is at least what it was given on, in proportion below that. */
+export function discountAt(amount: number, { discountGiven, discountOn }: GivenDiscount): number {
+  if (amount >= discountOn) return discountGiven;
+  return amount > 0 ? r2((discountGiven * amount) / discountOn) : 0;
+}
+
+type LineDiscount = { discount?: number } & { [Key in keyof GivenDiscount]?: number | null };
+
 /**
- * The discount that a line keeps when its price before discount changes. It falls in proportion, so
- * that "20% off five" is 20% off one, and never exceeds the line.
+ * The discount of a line that costs `amount`, as it was given. If another till has changed it since,
+ * what was known of it doesn't explain it any more, and it counts as given now.
  */
-export function discountAfterChange(discount: number, before: number, after: number): number {
-  const kept = after < before ? r2((discount * after) / before) : discount;
-  return clamp(kept, 0, Math.max(0, after));
+export function givenDiscount(line: LineDiscount, amount: number): GivenDiscount {
+  const { discount = 0, discountGiven, discountOn } = line;
+  const known = { discountGiven: discountGiven ?? 0, discountOn: discountOn ?? 0 };
+  if (discountAt(amount, known) === discount) return known;
+  return { discountGiven: clamp(discount, 0, Math.max(0, amount)), discountOn: amount };
 }

@@ -33,6 +33,9 @@ export interface CartLine {
   seat: number | null;
   /** An amount, not a percentage. */
   discount: number;
+  /** See `GivenDiscount`. Absent when the discount is as it was given. */
+  discountGiven?: number | null;
+  discountOn?: number | null;
   /** The product's shelf code. */
   location?: string | null;
 }
@@ -82,6 +85,9 @@ export interface CartOrder extends TotalsInput {
   customerId?: string | null;
   customerName?: string | null;
   note?: string | null;
+  /** See `GivenDiscount`. Omit it unless the discount follows the charges of a stay. */
+  discountGiven?: number;
+  discountOn?: number;
   /** Omit to keep the current status. */
   status?: 'open' | 'held' | 'tendering';
 }
@@ -128,6 +134,9 @@ export interface OrderLine {
   notes: string | null;
   seat: number | null;
   discount: number;
+  /** See `GivenDiscount`. */
+  discountGiven: number | null;
+  discountOn: number | null;
   lineTotal: number;
   voided: 0 | 1;
   /** The product's warranty at the time of sale. */

@@ -26,6 +26,7 @@ import { agreedCopies } from './m24-agreed-copies';
 import { knownExpiry } from './m25-known-expiry';
 import { deletedBranches } from './m26-deleted-branches';
 import { paymentAttempts } from './m27-payment-attempts';
+import { givenDiscounts } from './m28-given-discounts';
 
 /** Append only: never edit or reorder a released migration. */
 export const MIGRATIONS: readonly string[] = [
@@ -56,4 +57,5 @@ export const MIGRATIONS: readonly string[] = [
   knownExpiry,
   deletedBranches,
   paymentAttempts,
+  givenDiscounts,
 ];

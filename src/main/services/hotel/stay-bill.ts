@@ -68,7 +68,7 @@ function saveBill(cover: CoverRow, bill: Order | null, due: StayChargeLine[], us
       customerId: bill?.customerId,
       customerName: bill?.customerName ?? cover.guest_name,
       lines,
-      orderDiscount: bill ? billDiscount(bill, lines) : 0,
+      ...(bill && billDiscount(bill, lines)),
       tip: bill?.tip,
       serviceChargePct: hasServiceCharge ? getSetting('serviceCharge') : 0,
       note: bill?.note,

@@ -1,13 +1,12 @@
 // The room charges as lines of a bill: comparing them with a stay's charges, and rewriting them.
 import { isStayCharge } from '@shared/kitchen';
-import { discountAfterChange } from '@shared/line-discount';
+import { discountAt, type GivenDiscount, givenDiscount } from '@shared/line-discount';
 import { r2 } from '@shared/money';
-import { sumOf } from '@shared/numbers';
 import type { LineInput, Order, OrderLine } from '@shared/routes/orders';
 import type { StayChargeLine } from '@shared/routes/stay';
 import { sql } from '../../database/sql';
 import { sha256 } from '../core/credentials';
-import { lineAmount } from '../sales/totals';
+import { discountableTotal } from '../sales/totals';
 import type { ChargeKey } from './charges';
 
 export const productIdOf = (key: ChargeKey): string => `stay:${key}`;
@@ -50,13 +49,13 @@ function newLineId(sessionId: string, key: ChargeKey, billId: string): string {
   return isTaken ? `${fixed}-${sha256(billId).slice(0, 8)}` : fixed;
 }
 
-/** A charge keeps its line's id, note and discount, which falls with the charge. */
+/** A charge keeps its line's id, note and discount, which follows the charge. */
 function chargedLine(charge: StayChargeLine, current: OrderLine | undefined, newId: string) {
   const { name, qty, unitPrice, total } = charge;
-  const discount =
-    current && discountAfterChange(current.discount, r2(current.unitPrice * current.qty), total);
-  const productId = productIdOf(charge.key);
-  return { ...current, lineId: current?.id ?? newId, productId, name, qty, unitPrice, discount };
+  const fresh = { lineId: newId, productId: productIdOf(charge.key), name, qty, unitPrice };
+  if (!current) return fresh;
+  const given = givenDiscount(current, r2(current.unitPrice * current.qty));
+  return { ...current, ...fresh, lineId: current.id, ...given, discount: discountAt(total, given) };
 }
 
 /** The bill's lines with these room charges, which come first. */
@@ -75,12 +74,15 @@ export function billLines(
   return [...stayLines, ...kept.map((line) => ({ ...line, lineId: line.id }))];
 }
 
-/** Late hours come and go with the clock, so the bill's discount doesn't follow them. */
-const discountable = (lines: readonly LineInput[]): number =>
-  sumOf(lines, (line) => (line.productId === productIdOf('late') ? 0 : lineAmount(line)));
-
-/** The bill's discount falls in proportion, or a share of five nights could make one free. */
-export function billDiscount(bill: Order, lines: LineInput[]): number {
-  const [before, after] = [discountable(presentLines(bill)), discountable(lines)];
-  return after < before ? discountAfterChange(bill.discount, before, after) : bill.discount;
+/**
+ * The bill's discount with these lines. It follows them as a line's does, or a share of five nights
+ * could make one free.
+ */
+export function billDiscount(bill: Order, lines: LineInput[]) {
+  const stored = sql<GivenDiscount>(
+    `SELECT COALESCE(discount_given, discount) AS discountGiven,
+       COALESCE(discount_on, ?) AS discountOn FROM orders WHERE id = ?`,
+  );
+  const given = stored.get(discountableTotal(presentLines(bill)), bill.id) as GivenDiscount;
+  return { ...given, orderDiscount: discountAt(discountableTotal(lines), given) };
 }

@@ -233,7 +233,7 @@ it('says what a stay has settled, and what it costs beyond its bills', async () 
   expect(await figures()).toEqual({ settled: 100, unbilled: 0 });
 });
 
-it('lowers discounts with the stay, and never raises them', async () => {
+it('keeps discounts in proportion to the stay, up to what was given', async () => {
   const { session, orderId } = await hotel.checkIn({ checkOutAt: march(33, 10) });
   const [nights] = await savedLines(orderId);
   const lines = [{ ...nights, discount: 100, notes: 'Sea view' } as LineInput, TEA];
@@ -246,15 +246,20 @@ it('lowers discounts with the stay, and never raises them', async () => {
 
   await leaveOn(29);
   expect(await figures()).toEqual([1, 20, 'Sea view', 9]);
-  await leaveOn(33);
-  expect(await figures()).toEqual([5, 20, 'Sea view', 9]);
+  // A change on the register leaves the bill's discount as it was given.
+  await save(session.id, [...(await savedLines(orderId)), { ...TEA, lineId: 'more' }], {
+    id: orderId,
+    orderDiscount: 9,
+  });
+  for (const day of [35, 33]) await leaveOn(day);
+  expect(await figures()).toEqual([5, 100, 'Sea view', 41]);
 
   // Late hours come and go.
   vi.setSystemTime(march(33, 12));
   await sync(session.id);
   expect(await linesOf(orderId)).toContainEqual(['stay:late', 20]);
   await update(session.id, { autoLate: false });
-  expect(await figures()).toEqual([5, 20, 'Sea view', 9]);
+  expect(await figures()).toEqual([5, 100, 'Sea view', 41]);
 });
 
 it('leaves a bill alone that a till with another clock and date format has written', async () => {

@@ -1,5 +1,6 @@
 // Saves a cart as an order. The register repeats this for as long as the ticket is open.
 import type { BusinessType } from '@shared/business';
+import { givenDiscount } from '@shared/line-discount';
 import { r2 } from '@shared/money';
 import { isUnsettled } from '@shared/order-steps';
 import type { CartOrder, LineInput, Order, OrderStatus, OrderTotals } from '@shared/routes/orders';
@@ -10,7 +11,7 @@ import { newId } from '../core/new-id';
 import { nextOrderNo } from './order-number';
 import { requireOrder } from './orders';
 import { assertStepAllowed } from './steps';
-import { computeTotals, lineAmount, lineDiscount } from './totals';
+import { computeTotals, discountableTotal, grossAmount, lineAmount, lineDiscount } from './totals';
 
 /** Throws if the stored order is closed or was changed elsewhere; returns the tips already paid. */
 function checkStored(request: CartOrder): { exists: boolean; tips: number } {
@@ -39,6 +40,9 @@ const savedValues = (id: string, request: CartOrder, totals: OrderTotals) => ({
   status: request.status ?? null,
   note: request.note ?? null,
   branch: currentBranch(),
+  discountGiven: request.discountGiven ?? null,
+  discountOn: request.discountOn ?? null,
+  discountable: discountableTotal(request.lines),
 });
 
 type SavedValues = ReturnType<typeof savedValues>;
@@ -48,10 +52,11 @@ function insertOrder(values: SavedValues, businessType: BusinessType, userId: st
   sql(
     `INSERT INTO orders (id, order_no, business_type, mode, table_session_id, customer_id,
        customer_name, user_id, status, subtotal, discount, tax, tip, service_charge, total, paid,
-       note, created_at, sync_state, branch_id)
+       note, created_at, sync_state, branch_id, discount_given, discount_on)
      VALUES (@id, @orderNo, @businessType, @mode, @tableSessionId, @customerId,
        @customerName, @userId, COALESCE(@status, 'open'), @subtotal, @discount, @tax, @tip,
-       @serviceCharge, @total, 0, @note, @now, 'pending', @branch)`,
+       @serviceCharge, @total, 0, @note, @now, 'pending', @branch,
+       COALESCE(@discountGiven, @discount), COALESCE(@discountOn, @discountable))`,
   ).run({ ...values, businessType, userId, now, orderNo: nextOrderNo(now) });
 }
 
@@ -61,7 +66,9 @@ function updateOrder(values: SavedValues): void {
        customer_name = @customerName, status = COALESCE(@status, status), subtotal = @subtotal,
        discount = @discount, tax = @tax, tip = @tip, service_charge = @serviceCharge,
        total = @total, note = @note, sync_state = 'pending',
-       branch_id = COALESCE(branch_id, @branch)
+       branch_id = COALESCE(branch_id, @branch),
+       discount_given = COALESCE(@discountGiven, IIF(discount = @discount, discount_given, @discount)),
+       discount_on = COALESCE(@discountOn, IIF(discount = @discount, discount_on, @discountable))
      WHERE id = @id`,
   ).run(values);
 }
@@ -78,14 +85,16 @@ function warrantyOf(productId: string | null): string | null {
 
 function insertLine(orderId: string, line: LineInput): void {
   const productId = line.productId || null;
+  const discount = lineDiscount(line);
+  const given = givenDiscount({ ...line, discount }, r2(grossAmount(line)));
   // Modifiers are stored as JSON, so no column check covers the names that bills and screens show.
   if (line.modifiers?.some(({ name }) => typeof name !== 'string')) {
     throw new TypeError('A modifier name must be a string.');
   }
   sql(
     `INSERT INTO order_items (id, order_id, product_id, name, qty, unit_price, tax_rate, modifiers,
-       notes, seat, discount, line_total, voided, warranty)
-     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, 0, ?)`,
+       notes, seat, discount, discount_given, discount_on, line_total, voided, warranty)
+     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, 0, ?)`,
   ).run(
     line.lineId || newId(),
     orderId,
@@ -97,7 +106,9 @@ function insertLine(orderId: string, line: LineInput): void {
     JSON.stringify(line.modifiers ?? []),
     line.notes ?? null,
     line.seat ?? null,
-    lineDiscount(line),
+    discount,
+    given.discountGiven,
+    given.discountOn,
     lineAmount(line),
     warrantyOf(productId),
   );

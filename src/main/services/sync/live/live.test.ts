@@ -113,6 +113,33 @@ it('repeats an unanswered batch unchanged, then sends what changed meanwhile', a
   expect(onServer(id)).toMatchObject({ revision: 2, rows: { orders: [{ status: 'held' }] } });
 });
 
+it('knows how a discount was given after another till has lowered it with its line', async () => {
+  const { id } = await saveTicket(shop.till, shop.token);
+  const line = { lineId: 'tea', name: 'Tea', qty: 5, unitPrice: 10 };
+  const save = (discount: number) =>
+    shop.till.ask(
+      'orders:save',
+      { id, businessType: 'retail', mode: 'retail', lines: [{ ...line, discount }] },
+      shop.token,
+    );
+  await save(10);
+  await sync();
+  const lineElsewhere = async (changes: LiveRow) => {
+    const { rows } = onServer(id);
+    put({
+      entity: 'orders',
+      id,
+      rows: { ...rows, order_items: [{ ...rows.order_items?.[0], ...changes }] },
+    });
+    await sync();
+    return (await getOrder(id))?.items[0];
+  };
+  const lowered = await lineElsewhere({ qty: 2, discount: 4, line_total: 16 });
+  expect(lowered).toMatchObject({ discount: 4, discountGiven: 10, discountOn: 50 });
+  const changed = await lineElsewhere({ qty: 2, discount: 5, line_total: 15 });
+  expect(changed).toMatchObject({ discount: 5, discountGiven: 5, discountOn: 20 });
+});
+
 it("keeps a line's warranty when another till changes the bill, and doesn't echo the change", async () => {
   const warranty = { kind: 'warranty', qty: 2, unit: 'year' } as const;
   const product = await shop.till.ask(

@@ -11,6 +11,7 @@ import { sql, transaction } from '../../../database/sql';
 import { isOwnEndpointOn } from '../outbox/endpoint';
 import { type Db, getRow, type Row, upsertRow } from '../rows';
 import { recordAgreed } from './agreed';
+import { billDiscountAsGiven, lineDiscountAsGiven } from './given-discount';
 import { type Change, cleanRow, distinctLineId, rowKey, sharedId } from './wire';
 
 function storedRows(db: Db, table: LiveTable, id: string): Row[] {
@@ -61,7 +62,8 @@ function writeRoot(db: Db, { entity, id, rows }: Change): void {
     if (entity === 'orders') sql('DELETE FROM invoice_outbox WHERE order_id = ?', db).run(id);
     return;
   }
-  const row = { ...getRow(entity, id, db), ...incoming };
+  const before = getRow(entity, id, db);
+  const row = { ...before, ...incoming };
   if (entity === 'table_sessions' && !getRow('users', row.server_id ?? null, db)) {
     row.server_id = null;
   }
@@ -71,6 +73,7 @@ function writeRoot(db: Db, { entity, id, rows }: Change): void {
       id,
     );
     if (isTaken) row.order_no = distinctOrderNo(String(row.order_no), id);
+    Object.assign(row, billDiscountAsGiven(incoming, before, rows.order_items));
     row.sync_state = getGeneration(db, entity, id) === undefined ? 'synced' : 'pending';
     row.sync_revision = Number(row.sync_revision ?? 0) + 1;
   }
@@ -110,7 +113,9 @@ export function applyLiveSnapshots(db: Db, changes: Change[]): void {
       const key = rowKey(table);
       for (const row of rows[table] ?? []) {
         // The old row supplies the columns that aren't shared, such as a line's warranty.
-        const merged = { ...removed.get(`${table}/${row[key]}`), ...row };
+        const before = removed.get(`${table}/${row[key]}`);
+        const merged = { ...before, ...row };
+        if (table === 'order_items') Object.assign(merged, lineDiscountAsGiven(row, before));
         upsertRow(table, { ...merged, [key]: localChildKey(db, table, row, change) }, db, key);
       }
     }

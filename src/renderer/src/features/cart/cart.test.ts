@@ -85,7 +85,7 @@ it('merges identical products into one line and keeps different options apart', 
   expect(toastTitles()).toEqual(['Tea is not available now.']);
 });
 
-it('lowers a line discount with the line and never lets it exceed the line', () => {
+it('keeps a line discount in proportion below what it was given on, whatever was tapped', async () => {
   const { addProduct, setLineDiscount, bumpQty, setQty, setLineModifiers } = cart();
   // An offer of 20% off five.
   addProduct(tea, { qty: 5 });
@@ -94,8 +94,17 @@ it('lowers a line discount with the line and never lets it exceed the line', () 
   setLineDiscount(lineId, 5);
   setQty(lineId, 1);
   expect(discount()).toBe(1);
+  // What was given survives a save.
+  const { id } = await saveTicket();
+  await cart().hydrateFrom(id);
+  await till.ask('orders:void', { id, reason: 'Test' }, tokens.manager);
   bumpQty(lineId, 1);
-  expect(discount()).toBe(1);
+  expect(discount()).toBe(2);
+  // The line's dialog saves the discount that it shows with every note.
+  setLineDiscount(lineId, 2);
+  setQty(lineId, 7);
+  expect(discount()).toBe(5);
+  setQty(lineId, 2);
   setLineDiscount(lineId, 60);
   expect(discount()).toBe(10);
   setLineModifiers(lineId, [{ ...modifier('small'), priceDelta: -1 }]);

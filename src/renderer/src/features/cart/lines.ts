@@ -1,5 +1,5 @@
 // Ticket lines: creating them, matching them and adding them up for display.
-import { discountAfterChange } from '@shared/line-discount';
+import { discountAt, givenDiscount } from '@shared/line-discount';
 import { r2 } from '@shared/money';
 import { round3, sumOf } from '@shared/numbers';
 import type { Product } from '@shared/routes/catalog';
@@ -46,6 +46,8 @@ export function savedLines({ items }: Order): CartLine[] {
       notes: item.notes,
       seat: item.seat,
       discount: item.discount,
+      discountGiven: item.discountGiven,
+      discountOn: item.discountOn,
     }));
 }
 
@@ -81,9 +83,16 @@ export const countItems = (lines: readonly CartLine[]): number => sumOf(lines, (
 
 export const qtyPlus = ({ qty }: Pick<CartLine, 'qty'>, step: number): number => round3(qty + step);
 
-/** Applies a change to a line. Its discount falls with its price and never exceeds it. */
+/** The line with a new discount, which never exceeds it. */
+export function withDiscount(line: CartLine, discount: number): CartLine {
+  const given = givenDiscount({ discount }, grossAmount(line));
+  return { ...line, ...given, discount: given.discountGiven };
+}
+
+/** Applies a change to a line. Its discount follows its price, up to what was given. */
 export function changedLine(line: CartLine, patch: Partial<CartLine>): CartLine {
   const changed = { ...line, ...patch };
-  const discount = discountAfterChange(changed.discount, grossAmount(line), grossAmount(changed));
-  return { ...changed, discount };
+  if (changed.discount !== line.discount) return withDiscount(changed, changed.discount);
+  const given = givenDiscount(line, grossAmount(line));
+  return { ...changed, ...given, discount: discountAt(grossAmount(changed), given) };
 }

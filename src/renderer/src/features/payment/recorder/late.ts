@@ -3,13 +3,13 @@
 import { describeGivenBack, overpaidBy } from '@shared/given-back';
 import { isStayCharge } from '@shared/kitchen';
 import { r2 } from '@shared/money';
-import { clamp, round3 } from '@shared/numbers';
+import { round3 } from '@shared/numbers';
 import type { Order } from '@shared/routes/orders';
 import { money } from '../../../lib/format';
 import { emitCreditChanged, toast, toastFailure } from '../../../state';
 import { useCart } from '../../cart/cart';
 import { closeCover } from '../../cart/close-cover';
-import { grossAmount } from '../../cart/lines';
+import { withDiscount } from '../../cart/lines';
 import { holdOrder, reloadParked, showParkError } from '../../cart/park';
 import { isOnRegister } from '../../cart/save-ticket';
 import { attach } from '../bill';
@@ -28,8 +28,7 @@ export function keepUnpaidLines(order: Order): void {
     .map((line) => {
       const paid = order.items.find(({ id }) => id === line.lineId);
       const rest = { ...line, qty: round3(line.qty - (paid?.qty ?? 0)) };
-      const discount = clamp(line.discount - (paid?.discount ?? 0), 0, grossAmount(rest));
-      return { ...rest, discount: r2(discount) };
+      return withDiscount(rest, r2(line.discount - (paid?.discount ?? 0)));
     })
     .filter(({ qty }) => qty > 0);
   cart.clear();

@@ -1,0 +1,33 @@
+// How a discount from another till was given. That isn't shared, but what is known of the copy that
+// was here before mostly explains it: every till computes discounts in the same way.
+import { isLateCharge } from '@shared/kitchen';
+import { givenDiscount } from '@shared/line-discount';
+import { r2 } from '@shared/money';
+import { sumOf } from '@shared/numbers';
+import type { Row } from '../rows';
+
+const figure = (value: unknown): number => Number(value) || 0;
+
+const asGiven = (row: Row, before: Row | undefined, amount: number) => {
+  const { discountGiven, discountOn } = givenDiscount(
+    {
+      discount: figure(row.discount),
+      discountGiven: before?.discount_given as number | undefined,
+      discountOn: before?.discount_on as number | undefined,
+    },
+    amount,
+  );
+  return { discount_given: discountGiven, discount_on: discountOn };
+};
+
+export const lineDiscountAsGiven = (line: Row, before: Row | undefined) =>
+  asGiven(line, before, r2(figure(line.line_total) + figure(line.discount)));
+
+export function billDiscountAsGiven(order: Row, before: Row | undefined, lines: Row[] = []) {
+  // Lines that are added to a bill leave its discount as it is.
+  if (before?.discount === order.discount) return null;
+  const isCounted = (line: Row) =>
+    !line.voided && !isLateCharge({ productId: `${line.product_id}` });
+  const amount = sumOf(lines.filter(isCounted), ({ line_total }) => figure(line_total));
+  return asGiven(order, before, r2(amount));
+}
