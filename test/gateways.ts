@@ -52,6 +52,7 @@ interface PayPalOrder {
 function createPayPal() {
   const orders: PayPalOrder[] = [];
   const refunds: (Money | undefined)[] = [];
+  /** With "REFUSED", a capture is refused and the order stays approved, as for a declined card. */
   const options = { captureStatus: 'COMPLETED', tokenSeconds: 3600 };
   const results = new Map<string | null, object>();
 
@@ -71,7 +72,7 @@ function createPayPal() {
     const [, id, isCapture] = /^\/v2\/checkout\/orders\/(\w+)(\/capture)?$/.exec(path) ?? [];
     const order = orders.find((candidate) => candidate.id === id);
     if (!order || !isCapture) return order ?? null;
-    if (order.status !== 'APPROVED') return null;
+    if (order.status !== 'APPROVED' || options.captureStatus === 'REFUSED') return null;
     order.status = 'COMPLETED';
     order.captures = [{ id: `CAP${id}`, status: options.captureStatus, amount: order.amount }];
     return order;

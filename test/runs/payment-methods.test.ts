@@ -169,6 +169,15 @@ it('takes PayPal by code', async () => {
   expect(await page.getByLabel('Client secret').inputValue()).toBe('');
   await payBy(/^Scan QR/);
   expect(await readCode('PayPal checkout QR code')).toMatch(/checkoutnow\?token=PP1$/);
+  // The internet fails between the approval and the capture.
+  gateways.intercept = async (path, respond) => {
+    if (path.endsWith('/capture')) throw new TypeError('fetch failed');
+    return respond();
+  };
   gateways.paypal.approve();
+  await button('Check again').waitFor();
+  expect(await button('It was paid').count()).toBe(0);
+  gateways.intercept = async (_path, respond) => respond();
+  await button('Check again').click();
   await expectPaid({ method: 'paypal', amount: 120, reference: 'CAPPP1' });
 });

@@ -165,7 +165,8 @@ describe('PayPal', () => {
     for (const [status = '', id = ''] of [
       ['DECLINED', 'PP1'],
       ['FAILED', 'PP2'],
-      ['PENDING', 'PP3'],
+      ['REFUSED', 'PP3'],
+      ['PENDING', 'PP4'],
     ]) {
       expect(await open()).toBe(id);
       gateways.paypal.approve();
@@ -173,7 +174,7 @@ describe('PayPal', () => {
       const capture = await ask('paypal:capture', { providerOrderId: id });
       expect(capture).toMatchObject({ ok: false, isOpen: status === 'PENDING' });
     }
-    expect(await open()).toBe('PP3');
+    expect(await open()).toBe('PP4');
   });
 
   const failWith = (code: string) => () =>
@@ -199,9 +200,22 @@ describe('PayPal', () => {
     expect(await ask('paypal:refund', refund)).toEqual({ ok: true, refundId: 'REF1' });
   });
 
-  it('rounds yen up to close the bill, and does not confirm a pending capture', async () => {
-    await ask('paypal:createOrder', { ...(await createBill()), amount: 1499.4, currency: 'JPY' });
-    expect(gateways.paypal.orders[0]?.amount).toEqual({ currency_code: 'JPY', value: '1500' });
+  it('rounds yen up to close the bill, but refunds no more than it took', async () => {
+    const { orderId, orderNo } = await createBill();
+    const yen = { amount: 19.4, currency: 'JPY' };
+    await ask('paypal:createOrder', { orderId, orderNo, ...yen });
+    expect(gateways.paypal.orders[0]?.amount).toEqual({ currency_code: 'JPY', value: '20' });
+    const payment = { orderId, method: 'paypal', reference: 'CAPYEN' };
+    await ask('orders:tender', { ...payment, amount: 20 });
+    for (const amount of [9.2, 10.2]) {
+      await ask('paypal:refund', { captureId: 'CAPYEN', ...yen, amount, note: 'Cold' });
+      await ask('orders:refund', { orderId, amount, method: 'paypal', reason: 'Cold' });
+    }
+    expect(gateways.paypal.refunds.map((refund) => refund?.value)).toEqual(['10', '10']);
+  });
+
+  it('does not confirm a pending capture', async () => {
+    await ask('paypal:createOrder', await createBill());
     gateways.paypal.approve();
     gateways.paypal.options.captureStatus = 'PENDING';
     expect(await ask('paypal:capture', { providerOrderId: 'PP1' })).toMatchObject({

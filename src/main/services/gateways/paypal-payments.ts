@@ -1,6 +1,8 @@
 // PayPal orders, captures and refunds. None of these throws: a failure is a result.
 import { createHash } from 'node:crypto';
 import { isAmount, r2 } from '@shared/money';
+import { paypalPaymentsOf } from '@shared/refunds';
+import type { Order } from '@shared/routes/orders';
 import type {
   PayPalCaptureResult,
   PayPalOrderInput,
@@ -12,6 +14,9 @@ import type {
 import { type Json, recordOf, recordsOf, trimmed } from '@shared/values';
 import { sql } from '../../database/sql';
 import { failureText } from '../core/failure';
+import { pinBusiness } from '../core/pin-business';
+import { getOrder as getBill } from '../sales/orders';
+import { hasEnded, saveAttempt } from '../sales/payment-attempts';
 import { GatewayError, optionalText } from './http';
 import { getConfig, paypalRequest } from './paypal-account';
 
@@ -35,12 +40,13 @@ function pathSegment(id: unknown): string {
   return encodeURIComponent(id);
 }
 
-function moneyOf(amount: number, currency: unknown) {
+/** `refunded` is what was returned before: rounding each refund up would return more than was taken. */
+function moneyOf(amount: number, currency: unknown, refunded = 0) {
   if (!isAmount(amount) || amount <= 0) throw new Error('The amount must be greater than zero.');
   const code = (trimmed(currency) || getConfig().currency).toUpperCase();
   // Rounding down would leave a fraction on the bill that PayPal can't be asked for.
   const value = WHOLE_UNIT_CURRENCIES.includes(code)
-    ? String(Math.ceil(r2(amount)))
+    ? String(Math.ceil(r2(refunded + amount)) - Math.ceil(refunded))
     : amount.toFixed(2);
   return { currency_code: code, value };
 }
@@ -62,14 +68,9 @@ function orderRequestId({ orderId, amount, share }: PayPalOrderInput): string {
  * does not. Refunds count under any method, because one that PayPal refused is booked as cash
  * although its id may be used up.
  */
-function refundRequestId(captureId: string, amount: number, currency: string): string {
-  const sent = (value: number) => moneyOf(value, currency).value;
-  const earlier = sql<{ amount: number }>(
-    'SELECT -amount AS amount FROM payments WHERE order_id = ? AND amount < 0',
-  )
-    .all(orderIdOfCapture(captureId))
-    .filter((refund) => sent(refund.amount) === sent(amount)).length;
-  return `ref-${captureId}-${amount.toFixed(2)}${earlier > 0 ? `-${earlier}` : ''}`;
+function refundRequestId(captureId: string, amount: number, bill: Order | null): string {
+  const earlier = bill?.payments.filter((payment) => -payment.amount === r2(amount)).length;
+  return `ref-${captureId}-${amount.toFixed(2)}${earlier ? `-${earlier}` : ''}`;
 }
 
 const orderOf = (reply: Json) => ({
@@ -107,10 +108,10 @@ function captureResultOf(reply: Json): PayPalCaptureResult {
 const getOrder = (id: string): Promise<Json> =>
   paypalRequest(`/v2/checkout/orders/${pathSegment(id)}`);
 
-/** An order that can't be approved any more, and has taken no money. */
+/** An order that can't be paid any more, and has taken no money. */
 async function isDead({ id, status }: Json): Promise<boolean> {
-  if (status === 'VOIDED') return true;
-  return status === 'COMPLETED' && captureResultOf(await getOrder(String(id))).isOpen === false;
+  if (status === 'COMPLETED') return captureResultOf(await getOrder(String(id))).isOpen === false;
+  return status === 'VOIDED' || (status === 'APPROVED' && hasEnded(String(id)));
 }
 
 /** PayPal responds to a repeated request id with the order as it is now. */
@@ -158,6 +159,7 @@ export const getPaymentOrder = (providerOrderId: string): Promise<PayPalOrderSta
   });
 
 export async function capturePaymentOrder(providerOrderId: string): Promise<PayPalCaptureResult> {
+  const business = pinBusiness();
   try {
     const reply = await paypalRequest(
       `/v2/checkout/orders/${pathSegment(providerOrderId)}/capture`,
@@ -165,7 +167,12 @@ export async function capturePaymentOrder(providerOrderId: string): Promise<PayP
     );
     return captureResultOf(reply);
   } catch (error) {
-    return { ok: false, error: failureText(error), isOpen: outcomeOf(error) !== undefined };
+    const isOpen = outcomeOf(error) !== undefined;
+    // PayPal can go on reporting the order as approved, and a new try would charge the same card.
+    if (!isOpen && business.isOpen()) {
+      saveAttempt({ id: providerOrderId, revision: 0, attempt: null }, true);
+    }
+    return { ok: false, error: failureText(error), isOpen };
   }
 }
 
@@ -189,9 +196,12 @@ export async function refundCapture(input: PayPalRefundInput): Promise<PayPalRef
   try {
     const { captureId } = input;
     const path = `/v2/payments/captures/${pathSegment(captureId)}/refund`;
-    const amount = moneyOf(input.amount, input.currency);
+    const bill = getBill(orderIdOfCapture(captureId) ?? '');
+    const taken = paypalPaymentsOf(bill).find(({ payment }) => payment.reference === captureId);
+    const refunded = taken ? r2(taken.payment.amount - taken.left) : 0;
+    const amount = moneyOf(input.amount, input.currency, refunded);
     const reply = await paypalRequest(path, {
-      requestId: refundRequestId(captureId, input.amount, amount.currency_code),
+      requestId: refundRequestId(captureId, input.amount, bill),
       // PayPal refuses an empty note.
       body: { amount, note_to_payer: trimmed(input.note).slice(0, 255) || undefined },
     });

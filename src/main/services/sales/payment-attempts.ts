@@ -6,6 +6,10 @@ import { sql, transaction } from '../../database/sql';
 /** Long enough for the window's own copy to reach the disk, which takes up to a minute. */
 const KEEP_ENDED_MS = 24 * 60 * 60 * 1000;
 
+/** Whether the attempt has ended within the last day. */
+export const hasEnded = (id: string): boolean =>
+  sql('SELECT 1 FROM payment_attempts WHERE id = ? AND attempt IS NULL').get(id) !== undefined;
+
 export const listAttempts = (): StoredAttempt[] =>
   sql<{ id: string; revision: number; attempt: string | null }>(
     'SELECT id, revision, attempt FROM payment_attempts ORDER BY rowid',

@@ -28,6 +28,8 @@ export function AttemptNotice(props: AttemptNoticeProps) {
 
 function Unconfirmed({ attempt, onDropped }: AttemptNoticeProps) {
   const { id, method, ticket, gatewayId, captureId, problem } = attempt;
+  // PayPal takes approved money only when the till captures it.
+  const mayBePaid = method !== 'paypal' || captureId !== undefined;
   function confirmPaid() {
     const paypal = method === 'paypal' && { providerOrderId: gatewayId, reference: captureId };
     const meta = { confirmedByHand: true };
@@ -40,8 +42,10 @@ function Unconfirmed({ attempt, onDropped }: AttemptNoticeProps) {
       className="text-left"
     >
       <p>
-        {problem} Look at {gatewayId ? 'the customer’s phone' : 'the terminal’s screen or slip'}{' '}
-        before charging again.
+        {problem}{' '}
+        {mayBePaid
+          ? `Look at ${gatewayId ? 'the customer’s phone' : 'the terminal’s screen or slip'} before charging again.`
+          : 'If the customer approved it, “Check again” takes the money.'}
       </p>
       <Buttons>
         {gatewayId && (
@@ -49,9 +53,11 @@ function Unconfirmed({ attempt, onDropped }: AttemptNoticeProps) {
             Check again
           </Button>
         )}
-        <Button icon="check" onClick={confirmPaid}>
-          It was paid
-        </Button>
+        {mayBePaid && (
+          <Button icon="check" onClick={confirmPaid}>
+            It was paid
+          </Button>
+        )}
         <Button icon="x" onClick={() => ruleOut(id, onDropped)}>
           Nothing was charged
         </Button>

@@ -6,7 +6,9 @@ import {
   type TestGateways,
   UPI_KEYS,
 } from '../../../../../test/gateways';
+import { configureCurrency } from '../../lib/format';
 import {
+  addLines,
   attempt,
   attempts,
   cash,
@@ -120,6 +122,17 @@ describe('PayPal', () => {
     expect(attempts()).toEqual([]);
     const next = await createCheckout(ticket);
     expect(next).toEqual({ providerOrderId: 'PP2', approveUrl: expect.any(String) });
+  });
+
+  it('gives nothing back of what PayPal rounds a bill in yen up by', async () => {
+    configureCurrency('JPY', '¥');
+    await addLines(120.4);
+    const ticket = await approveOrder();
+    await capturePayment(ticket, 'PP1');
+    configureCurrency('', '');
+    expect(gateways.paypal.orders[0]?.amount?.value).toBe('141');
+    expect(state().outcome).toMatchObject({ balanceDue: 0, change: 0 });
+    expect(await orderOf(ticket)).toMatchObject({ status: 'paid', payments: [{ amount: 140.4 }] });
   });
 
   it('opens another order for the next guest’s share', async () => {

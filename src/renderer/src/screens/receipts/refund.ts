@@ -1,7 +1,6 @@
 // Refunds a receipt: a manager approves, PayPal pays out if it took the money, the till records it.
-import { r2 } from '@shared/money';
 import { printedOrderNo } from '@shared/order-number';
-import { refundedOf, requireRefundAmount } from '@shared/refunds';
+import { paypalPaymentsOf, refundedOf, requireRefundAmount } from '@shared/refunds';
 import type { Order, Payment } from '@shared/routes/orders';
 import { api, quiet } from '../../lib/api';
 import { ApiError } from '../../lib/client';
@@ -24,18 +23,8 @@ export interface RefundRequest {
  * The PayPal payment that a refund of this much goes back to. Undefined if the refund is paid in
  * cash: PayPal returns no more than what is left of a payment.
  */
-export function getReturningPayment({ payments }: Order, refund: number): Payment | undefined {
-  const byPayPal = payments.filter(({ method }) => method === 'paypal');
-  const captures = byPayPal
-    .filter(({ reference, amount }) => reference && amount > 0)
-    .map((payment) => ({ payment, left: payment.amount }));
-  const find = (amount: number) => captures.find(({ left }) => amount <= left);
-  for (const { amount } of byPayPal) {
-    const capture = amount < 0 && find(-amount);
-    if (capture) capture.left = r2(capture.left + amount);
-  }
-  return find(refund)?.payment;
-}
+export const getReturningPayment = (order: Order, refund: number): Payment | undefined =>
+  paypalPaymentsOf(order).find(({ left }) => refund <= left)?.payment;
 
 /** Whether goods of this receipt were put back into stock under Returned items. */
 export async function hasRestockedReturn({ id, orderNo, createdAt }: Order): Promise<boolean> {

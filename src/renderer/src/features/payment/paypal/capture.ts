@@ -39,7 +39,10 @@ async function finish(attempt: Attempt, result: PayPalCaptureResult): Promise<st
   const { id, ticket, gatewayId: providerOrderId } = attempt;
   const { ok, isOpen, captureId, capturedAmount, error } = result;
   if (ok) {
-    const amount = capturedAmount ?? ticket.payable;
+    const { payable } = ticket;
+    // PayPal takes some currencies in whole units. What it rounds up by is not change.
+    const isAsked = capturedAmount === undefined || capturedAmount === Math.ceil(payable);
+    const amount = isAsked ? payable : capturedAmount;
     const reference = captureId ?? providerOrderId;
     await recordAttempt(id, { method: 'paypal', amount, reference, providerOrderId });
   } else if (isOpen) {
@@ -51,8 +54,7 @@ async function finish(attempt: Attempt, result: PayPalCaptureResult): Promise<st
   return null;
 }
 
-const NOT_TAKEN =
-  'The customer approved it, but PayPal has not taken the money yet. “Check again” takes it.';
+const NOT_TAKEN = 'PayPal has not taken the money yet.';
 
 /**
  * Finds out whether a capture that gave no result took the money. Unless `mayCapture`, an order that
