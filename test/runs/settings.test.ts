@@ -39,6 +39,7 @@ afterAll(async () => {
 it('saves the store form without losing text to a failure, a switch or a slow save', async () => {
   await go('/settings/store');
   await labelled('Business name').fill('Chai Corner');
+  await labelled('Branch').fill('Old Town');
   await labelled('Currency').selectOption('EUR');
   await labelled('Currency').selectOption('INR');
   await labelled('Tax label').fill('GST');
@@ -62,6 +63,7 @@ it('saves the store form without losing text to a failure, a switch or a slow sa
   });
   await button('Save all settings').press('Enter');
   await see('Settings saved.');
+  await page.getByRole('banner').getByText('Old Town').waitFor();
   expect(await labelled('Tax number').inputValue()).toBe('29ABCDE');
   expect(await labelled('Receipt footer').inputValue()).toBe('Open every day');
   await button('Save all settings').press('Enter');

@@ -17,15 +17,17 @@ const TEAM = [
   { name: 'Li Wei', role: 'waitress', pin: '1005' },
 ] as const;
 
+let harbour: string;
+
 beforeAll(async () => {
   await openShopWindow('Olive Corner', 'restaurant');
   for (const person of TEAM) await till.ask('staff:create', person, token);
-  const branch = await till.ask('branches:create', { name: 'Harbour Road' }, token);
+  harbour = (await till.ask('branches:create', { name: 'Harbour Road' }, token)).id;
   const branchCashier = {
     name: 'Priya Nair',
     role: 'cashier',
     pin: '2001',
-    branch: branch.id,
+    branch: harbour,
   } as const;
   await till.ask('staff:create', branchCashier, token);
   await page.reload();
@@ -45,6 +47,12 @@ it('lists only the branch’s staff, and sends a chef with a long PIN to the kit
   await page.getByRole('button', { name: 'Open this branch: Harbour Road' }).click();
   await page.getByRole('button', { name: 'Priya Nair' }).waitFor();
   expect(await page.getByRole('listitem').count()).toBe(2);
+  await till.ask(
+    'staff:create',
+    { name: 'Tom', role: 'cashier', pin: '2002', branch: harbour },
+    token,
+  );
+  await page.getByRole('button', { name: 'Tom' }).waitFor();
   await page.getByRole('button', { name: 'Change branch' }).click();
   await page.getByRole('button', { name: 'Open this branch: Main Branch' }).click();
 

@@ -82,6 +82,22 @@ it('keeps staff and sessions with a branch when it is renamed', async () => {
   await rename('primary', 'Old Town');
   expect(await usersAt('primary')).toContain('Sam');
   expect(await till.ask('settings:get')).toMatchObject({ branchName: 'Old Town' });
+  // The other tills still know the main branch by its old name.
+  const staff = await till.ask('staff:list', null, tokens.admin);
+  expect(staff.find((one) => one.id === id)).toMatchObject({ branch: 'primary' });
+});
+
+it('renames the main branch from the settings by the same rules', async () => {
+  const set = (branchName: string) =>
+    till.invoke('settings:set', { branchName, phone: '1' }, tokens.manager);
+  await moveSam('Main Branch');
+  expect(await set('harbour road')).toMatchObject({
+    error: 'A branch with this name already exists.',
+  });
+  expect(await till.ask('settings:get')).toMatchObject({ branchName: 'Main Branch', phone: '' });
+  expect(await set(' Old  Town ')).toMatchObject({ data: { branchName: 'Old Town', phone: '1' } });
+  expect(await usersAt('primary')).toContain('Sam');
+  expect(await set('')).toMatchObject({ data: { branchName: '' } });
 });
 
 it('deletes a branch only when nothing depends on it, and ends its sessions', async () => {

@@ -67,8 +67,12 @@ export function renameBranch(branchId: string, name: string, userId: string | nu
   transaction(() => {
     if (branchId === PRIMARY) setSettings({ branchName: to });
     else sql('UPDATE branches SET name = ? WHERE id = ?').run(to, branchId);
-    // Some accounts store their branch's name instead of its id.
-    sql('UPDATE users SET branch = ? WHERE branch = ?').run(to, from);
+    // Some accounts store their branch's name instead of its id. The main branch's name is a setting,
+    // which the other tills don't get, so they would refuse those accounts.
+    sql('UPDATE users SET branch = ? WHERE branch = ?').run(
+      branchId === PRIMARY ? PRIMARY : to,
+      from,
+    );
   });
   audit(userId, 'branch.renamed', 'branch', branchId, { from, to });
   return { ...branch, name: to };

@@ -1,8 +1,11 @@
 // Routes for sign-in, staff, branches, settings and the audit log.
 
 import type { StaffInput } from '@shared/routes/staff';
+import { textOf } from '@shared/values';
+import { transaction } from '../../database/sql';
 import { ADMIN, MANAGER, OPEN, OWNER, requireUser, route, uid } from '../../dispatcher';
 import { runReadJob } from '../../reader';
+import { PRIMARY } from '../core/active-branch';
 import { audit, recentAudit, sentFields } from '../core/audit';
 import { inBackground } from '../core/background';
 import { getSettings, setSettings } from '../core/settings';
@@ -157,8 +160,13 @@ route('settings:get', () => getSettings(), OPEN);
 route(
   'settings:set',
   (patch, context) => {
-    const settings = setSettings(patch);
-    audit(uid(context), 'settings.updated', 'settings', null, { keys: sentFields(patch) });
+    const userId = uid(context);
+    const settings = transaction(() => {
+      if (!textOf(patch.branchName).trim()) return setSettings(patch);
+      const { name } = renameBranch(PRIMARY, patch.branchName as string, userId);
+      return setSettings({ ...patch, branchName: name });
+    });
+    audit(userId, 'settings.updated', 'settings', null, { keys: sentFields(patch) });
     return settings;
   },
   MANAGER,

@@ -15,12 +15,11 @@ import { ThemeToggle } from './ThemeToggle';
 
 export function Header() {
   const branch = useBranchLabel();
-  const branchName = useApp((app) => app.settings?.branchName);
   const terminalName = useApp((app) => app.settings?.terminalName);
   return (
     <header className="flex h-16 shrink-0 items-center gap-3 border-b border-line bg-surface px-4 narrow:h-15">
       <Brand />
-      <Chip icon="pin" text={branch ?? branchName} className="max-lg:hidden" />
+      <Chip icon="pin" text={branch} className="max-lg:hidden" />
       <Chip icon="monitor" text={terminalName} className="max-xl:hidden" />
       <div className="min-w-0 flex-1" />
       <ThemeToggle />

@@ -6,6 +6,7 @@ import { useLoad } from '../../state/use-load';
 
 export function useBranchLabel(): string | undefined {
   const branchId = useApp((app) => app.session?.branchId ?? 'primary');
+  const mainName = useApp((app) => app.settings?.branchName);
   const sessionName = useApp((app) => app.session?.branchName);
   const branch = useLoad(api.auth.branch, [branchId], { enabled: !sessionName });
   const [newName, setNewName] = useState<string>();
@@ -18,5 +19,7 @@ export function useBranchLabel(): string | undefined {
     return () => window.removeEventListener('pelluvo:branch-renamed', onRenamed);
   }, [branchId]);
 
+  // The main branch's name is a setting, which the store keeps up to date.
+  if (branchId === 'primary' && mainName) return mainName;
   return newName ?? sessionName ?? branch.data?.name;
 }

@@ -4,8 +4,8 @@ import type { SignInResult } from '@shared/routes/auth';
 import type { Branch } from '@shared/routes/branches';
 import type { User } from '@shared/routes/staff';
 import { useCallback, useEffect, useState } from 'react';
-import { api } from '../../lib/api';
-import { describeFailure, setOwnerSignedOut, toast, useAction, useApp } from '../../state';
+import { api, quiet } from '../../lib/api';
+import { describeFailure, setOwnerSignedOut, toast, useAction, useApp, useLoad } from '../../state';
 import { rememberPinLength } from './long-pins';
 import { confirmOwnerSignOut } from './owner-sign-out';
 
@@ -30,6 +30,12 @@ export function useStaffSignIn() {
   const [pin, setPin] = useState('');
   const [error, setError] = useState<string | null>(null);
   const [isSigningOut, setIsSigningOut] = useState(false);
+  // Somebody may be lent to the branch while its sign-in screen is open.
+  const latestUsers = useLoad(() => quiet('auth:users', { branchId }), [branchId], {
+    enabled: !isChoosingBranch,
+    pollMs: 15_000,
+    discardStale: true,
+  });
 
   // One action for all requests, so that no two run at once. They share the screen's error line.
   const { run, busy } = useAction((request: () => Promise<void>) =>
@@ -106,7 +112,7 @@ export function useStaffSignIn() {
     pictures,
     isChoosingBranch,
     isInitialising,
-    users,
+    users: latestUsers.data ?? users,
     user,
     mode,
     pin,
