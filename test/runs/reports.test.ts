@@ -125,7 +125,7 @@ it('prints a branch’s drawer and bills, and never another period’s figures',
     'Branch North',
     'Expected cash in drawer $55.00',
     'paid · Bo',
-    'on the day of their bill.',
+    'and money on the day it moved.',
   ]) {
     expect(text).toContain(row);
   }
@@ -145,8 +145,8 @@ it('prints a branch’s drawer and bills, and never another period’s figures',
 
 it('shows a manager every branch, and a day that has payments but no bills', async () => {
   await till.ask('staff:create', { name: 'Noor', pin: PINS.manager, role: 'manager' }, token);
-  // Two stays that began yesterday and were paid today.
-  getDb().exec(`UPDATE orders SET business_type = 'hotel', created_at = created_at - ${DAY_MS}`);
+  // Two bills that were opened yesterday and paid today.
+  getDb().exec(`UPDATE orders SET created_at = created_at - ${DAY_MS}`);
   await page.reload();
   await button('Open this branch: Main Branch').click();
   await signInAs({ name: 'Noor', pin: PINS.manager });

@@ -10,7 +10,7 @@ const INDEXES = {
   idx_housekeeping_status_updated: 'housekeeping_tasks (branch_id, status, updated_at)',
   idx_kitchen_updated: 'kitchen_tickets (updated_at)',
   idx_moves_product_branch_created: 'inventory_moves (product_id, branch_id, created_at)',
-  idx_orders_hotel_closed: `orders (closed_at) WHERE business_type = 'hotel'`,
+  idx_orders_closed: 'orders (closed_at)',
   idx_orders_online_settled: `orders (coalesce(closed_at, created_at)) WHERE id GLOB 'api-*'`,
   idx_orders_session_created:
     'orders (table_session_id, created_at) WHERE table_session_id IS NOT NULL',
@@ -20,19 +20,31 @@ const INDEXES = {
   idx_products_image: 'products (image_path) WHERE image_path IS NOT NULL',
   idx_products_name_nocase: 'products (name COLLATE NOCASE)',
   idx_payments_member_tab: `payments (order_id) WHERE method = 'member'`,
-  idx_payments_in_store_created: `payments (created_at) WHERE order_id NOT GLOB 'api-*'`,
-  idx_payments_online_created: `payments (created_at) WHERE order_id GLOB 'api-*'`,
+  idx_payments_created: 'payments (created_at)',
   idx_payments_paypal_capture: `payments (reference) WHERE method = 'paypal'`,
   idx_payments_refunds: 'payments (order_id, amount) WHERE amount < 0',
 };
 
-export function createMissingIndexes(db: Database.Database): void {
-  for (const [name, definition] of Object.entries(INDEXES)) {
+/** Replaced by others; each would only slow the writes down. */
+const RETIRED = [
+  'idx_orders_hotel_closed',
+  'idx_payments_in_store_created',
+  'idx_payments_online_created',
+];
+
+export function updateIndexes(db: Database.Database): void {
+  const statements = [
+    ...Object.entries(INDEXES).map(
+      ([name, definition]) => `CREATE INDEX IF NOT EXISTS ${name} ON ${definition}`,
+    ),
+    ...RETIRED.map((name) => `DROP INDEX IF EXISTS ${name}`),
+  ];
+  for (const statement of statements) {
     try {
-      db.exec(`CREATE INDEX IF NOT EXISTS ${name} ON ${definition}`);
+      db.exec(statement);
     } catch (error) {
       // The till still works without it (on a nearly full disk, say); the next start retries.
-      console.error(`Could not create the index ${name}:`, error);
+      console.error(`Failed: ${statement}:`, error);
     }
   }
 }

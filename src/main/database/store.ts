@@ -16,7 +16,7 @@ import { isRecord, messageOf, parseJson } from '@shared/values';
 import Database from 'better-sqlite3';
 import { userDataDir } from '../platform/app';
 import { renameFileSync } from '../platform/rename';
-import { createMissingIndexes } from './indexes';
+import { updateIndexes } from './indexes';
 import { MIGRATIONS } from './migrations';
 import { installNumberGuards } from './number-guards';
 
@@ -121,7 +121,7 @@ function openDatabase(file: string): Database.Database {
     opened.pragma('temp_store = MEMORY');
     runMigrations(opened);
     installNumberGuards(opened);
-    createMissingIndexes(opened);
+    updateIndexes(opened);
   } catch (error) {
     opened.close();
     throw error;

@@ -1,5 +1,4 @@
 // Test fixture: a shop with an owner on a fixed clock, and bills written with any date and status.
-import type { BusinessType } from '@shared/business';
 import { afterAll, beforeAll, beforeEach, vi } from 'vitest';
 import { openShop, type ShopTokens } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
@@ -65,7 +64,6 @@ export function setUpShop(): Shop {
 
 interface Bill {
   id?: string;
-  businessType?: BusinessType;
   total: number;
   status?: string;
   createdAt?: number;
@@ -82,15 +80,15 @@ interface Bill {
 
 export function addBill(bill: Bill): void {
   const { id = newId(), status = 'paid', createdAt = NOW, total, tax = 0, discount = 0 } = bill;
-  const { businessType = 'retail', closedAt, branch, customerId, customerName } = bill;
+  const { closedAt = status === 'credit' ? null : createdAt } = bill;
+  const { branch, customerId, customerName } = bill;
   sql(
     `INSERT INTO orders (id, order_no, business_type, mode, user_id, status, total, tax, discount,
        created_at, closed_at, branch_id, customer_id, customer_name)
-     VALUES (?, ?, ?, 'retail', 'gone', ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+     VALUES (?, ?, 'retail', 'retail', 'gone', ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
   ).run(
     id,
     id,
-    businessType,
     status,
     total,
     tax,

@@ -118,28 +118,26 @@ it('takes what closed bills gave back off the methods that paid it, but not off 
   ]);
 });
 
-it('dates a hotel’s payments, refunds and what it gave back by the day the money moved', async () => {
-  const checkIn = at('03-05 15:00');
-  const checkOut = at('03-07 11:00');
+it('dates payments, refunds and what a bill gave back by the day the money moved', async () => {
+  const opened = at('03-05 15:00');
+  const closed = at('03-07 11:00');
   addBill({
-    businessType: 'hotel',
     total: 250,
-    createdAt: checkIn,
-    closedAt: checkOut,
+    createdAt: opened,
+    closedAt: closed,
     status: 'refunded',
     payments: [
-      ['card', 100, checkIn],
-      ['cash', 200, checkOut],
+      ['card', 100, opened],
+      ['cash', 200, closed],
       ['cash', -30, at('03-08 09:00')],
     ],
   });
   addBill({
-    businessType: 'hotel',
     total: 90,
-    createdAt: checkIn,
-    closedAt: checkOut,
+    createdAt: opened,
+    closedAt: closed,
     status: 'void',
-    payments: [['upi', 90, checkIn]],
+    payments: [['upi', 90, opened]],
   });
   const day = async (name: string) => {
     const { grossSales, refunds, netSales, byMethod } = await z(days(name));
@@ -151,7 +149,7 @@ it('dates a hotel’s payments, refunds and what it gave back by the day the mon
   expect(await day('03-08')).toEqual([0, 30, -30, ['cash', -30]]);
 });
 
-it('dates a website order by its settling and its payments, and any other by its creation', async () => {
+it('dates a website sale by its settling, and any other by its creation', async () => {
   const [yesterday, today] = [at('03-07 23:59:59.999'), at('03-08 00:00')];
   addBill({
     total: 7,
@@ -174,11 +172,11 @@ it('dates a website order by its settling and its payments, and any other by its
       ['cash', 50, today],
     ],
   });
-  expect(await z(days('03-07'))).toMatchObject({ grossSales: 7, refunds: 3, cashExpected: 4 });
+  expect(await z(days('03-07'))).toMatchObject({ grossSales: 7, refunds: 0, cashExpected: 7 });
   expect(await z()).toMatchObject({
     grossSales: 30,
-    refunds: 0,
-    byMethod: [{ method: 'cash', amount: 20 }],
+    refunds: 3,
+    byMethod: [{ method: 'cash', amount: 17 }],
     byUser: [{ name: 'Unknown' }],
     byCategory: [{ category: 'Uncategorised' }],
     byHour: [{ hour: '00:00' }],

@@ -15,7 +15,6 @@ import {
 } from '../../ui';
 import { AuditTrail } from './AuditTrail';
 import { businessReport } from './business-report';
-import { drawerNote } from './drawer-note';
 import { loadFigures } from './figures';
 import { bounds, type PeriodChoice } from './period';
 import { SalesSummary, SummaryPlaceholder } from './SalesSummary';
@@ -40,7 +39,6 @@ const tabsFor = (taxLabel: string | undefined): SegmentedOption<Tab>[] => [
 
 export function ReportsPage() {
   const taxLabel = useApp(({ settings }) => settings?.taxLabel);
-  const note = useApp(({ settings }) => drawerNote(settings?.businessType));
   const [tab, setTab] = useState<Tab>('summary');
   const [choice, setChoice] = useState<PeriodChoice>('today');
   const [days, setDays] = useState(() => ({ from: isoDay(-29), to: isoDay() }));
@@ -90,7 +88,6 @@ export function ReportsPage() {
                 periodLabel: period.label,
                 branch,
                 taxLabel,
-                drawerNote: note,
               })
             }
           >
@@ -118,9 +115,7 @@ export function ReportsPage() {
       >
         {({ z, gst, staff, audit }) => (
           <>
-            {tab === 'summary' && (
-              <SalesSummary z={z} gst={gst} taxLabel={taxLabel} drawerNote={note} when={when} />
-            )}
+            {tab === 'summary' && <SalesSummary z={z} gst={gst} taxLabel={taxLabel} when={when} />}
             {tab === 'gst' && <GstPanel report={gst} onChanged={figures.reload} />}
             {tab === 'staff' && <StaffBoard report={staff} />}
             {tab === 'audit' && <AuditTrail entries={audit} />}

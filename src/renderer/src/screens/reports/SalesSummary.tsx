@@ -3,9 +3,10 @@ import { BALANCE_TOLERANCE } from '@shared/money';
 import type { GstReport } from '@shared/routes/gst';
 import { SERIES_COLORS, type ZReport } from '@shared/routes/reports';
 import { halvesText } from '../../features/reports';
-import { money, num } from '../../lib/format';
+import { joinFacts, money, num } from '../../lib/format';
 import { CardGrid, EmptyState, SettingsCard, Skeleton, Stat } from '../../ui';
 import { BarList, BarRow, LineChart } from '../../ui/charts';
+import { DRAWER_NOTE } from './figures';
 
 const TILES = 'grid grid-cols-2 gap-3 lg:grid-cols-4';
 
@@ -13,17 +14,20 @@ interface SalesSummaryProps {
   z: ZReport;
   gst: GstReport | null;
   taxLabel: string | undefined;
-  drawerNote: string;
   /** Completes "No sales recorded …". */
   when: string;
 }
 
+/** The tile's own figure is before refunds. */
 const taxStatus = (gst: GstReport): string =>
-  `${halvesText(gst)} · ${gst.due.total > BALANCE_TOLERANCE ? `${money(gst.due.total)} to pay` : 'paid'}`;
+  joinFacts(
+    `${halvesText(gst)}${gst.refundedTax > 0 ? ' after refunds' : ''}`,
+    gst.due.total > BALANCE_TOLERANCE ? `${money(gst.due.total)} to pay` : 'paid',
+  );
 
 export function SalesSummary(props: SalesSummaryProps) {
-  const { z, gst, taxLabel = 'Tax collected', drawerNote, when } = props;
-  // A day can have payments without sales, such as a hotel's check-outs.
+  const { z, gst, taxLabel = 'Tax collected', when } = props;
+  // A day can have payments without sales, such as a collected debt.
   if (z.orderCount === 0 && z.byMethod.length === 0) {
     return (
       <EmptyState
@@ -81,7 +85,7 @@ export function SalesSummary(props: SalesSummaryProps) {
             tone="brand"
             label="Expected cash"
             value={money(z.cashExpected)}
-            sub={drawerNote}
+            sub={DRAWER_NOTE}
           />
           <Bars
             rows={z.byMethod.map(({ method, count, amount }) => [method, method, count, amount])}

@@ -3,7 +3,7 @@ import type { ReportSection } from '@shared/routes/print';
 import type { StaffRow } from '@shared/routes/reports';
 import { billsSection, gstPdfSections, periodText } from '../../features/reports';
 import { joinFacts, money, num } from '../../lib/format';
-import type { Figures } from './figures';
+import { DRAWER_NOTE, type Figures } from './figures';
 
 const BLANK = '_'.repeat(16);
 
@@ -22,11 +22,10 @@ interface ReportInput extends Figures {
   periodLabel: string;
   branch: string | undefined;
   taxLabel: string | undefined;
-  drawerNote: string;
 }
 
 export async function businessReport(input: ReportInput) {
-  const { z, gst, staff, periodLabel, branch, taxLabel = 'Tax', drawerNote } = input;
+  const { z, gst, staff, periodLabel, branch, taxLabel = 'Tax' } = input;
   const branchName = z.branches.find(({ id }) => id === branch)?.name ?? 'All branches';
   const sections: ReportSection[] = [
     {
@@ -35,7 +34,7 @@ export async function businessReport(input: ReportInput) {
         ['Period', periodText(z)],
         ...(z.branches.length > 1 ? [['Branch', branchName] as const] : []),
         ['Gross sales', money(z.grossSales)],
-        ['Discounts', money(-z.discounts)],
+        ['Discounts (already off gross sales)', money(-z.discounts)],
         ['Refunds', money(-z.refunds)],
         ['Net sales', money(z.netSales)],
         [taxLabel, money(z.tax)],
@@ -66,7 +65,7 @@ export async function businessReport(input: ReportInput) {
       heading: 'Drawer reconciliation',
       rows: [
         ['Expected cash in drawer', money(z.cashExpected)],
-        [drawerNote, ''],
+        [DRAWER_NOTE, ''],
         ['Counted', BLANK],
         ['Variance', BLANK],
         ['Manager signature', BLANK],

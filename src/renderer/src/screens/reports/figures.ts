@@ -6,6 +6,10 @@ import { toastFailure } from '../../state';
 
 const AUDIT_ENTRIES = 120;
 
+/** Explains how a day's sales and its drawer can differ, on screen and in the printed report. */
+export const DRAWER_NOTE =
+  'Sales count on the day a bill was opened, and money on the day it moved.';
+
 export interface Figures {
   z: ZReport;
   audit: AuditEntry[];
