@@ -63,12 +63,17 @@ export function putLiveRecord(
   return revision;
 }
 
-/** A change is refused if another till has written something else since the revision it builds on. */
+/**
+ * A change is refused if another till has written something else since the revision it builds on, or
+ * anything at all to a member: two tills that each sell a coffee write the same points, and both count.
+ */
 function accept(db: VendorDb, shopId: string, change: Change): Acknowledgement[] {
   const { entity, id } = change;
   const stored = getLiveRecord(db, shopId, entity, id);
+  const isOutdated = stored && stored.revision !== change.revision;
+  if (isOutdated && entity === 'customers') return [];
   if (stored && hasSameRows(stored, change)) return [{ entity, id, revision: stored.revision }];
-  if (stored && stored.revision !== change.revision) return [];
+  if (isOutdated) return [];
   return [{ entity, id, revision: putLiveRecord(db, shopId, change) }];
 }
 

@@ -389,6 +389,37 @@ it('asks the owner to sign in again once the server has removed this till', asyn
   expect(await pausedBy()).toBe(false);
 });
 
+it('counts the points of two tills that sold the same to a member', async () => {
+  const { till, token } = shop;
+  const { id } = await till.ask('customers:create', { name: 'Ann' }, token);
+  await sync();
+  const customers = [{ ...selectAll('customers')[0], points: 4, total_spend: 4 }] as LiveRow[];
+  put({ entity: 'customers', id, rows: { customers } });
+  sql('UPDATE customers SET points = 4, total_spend = 4').run();
+  await sync();
+  await sync();
+  expect(getLiveRecord(shop.server.db, shop.shopId, 'customers', id)?.rows).toMatchObject({
+    customers: [{ points: 8, total_spend: 8 }],
+  });
+});
+
+it.each([
+  ['a new bill', () => sell(shop.till, shop.token)],
+  ['a bill that it knows as it was', () => sql(`UPDATE orders SET note = 'Wrapped'`).run()],
+])("pauses when %s shows that the server's database went back", async (_, change) => {
+  const { db } = shop.server;
+  const { id } = await saveTicket(shop.till, shop.token);
+  await sync();
+  db.run('CREATE TEMP TABLE yesterday AS SELECT * FROM live_records');
+  await shop.till.ask('orders:hold', { id }, shop.token);
+  addCustomers(2);
+  await sync();
+  db.run('DELETE FROM live_records');
+  db.run('INSERT INTO live_records SELECT * FROM yesterday');
+  await change();
+  expect(await pausedBy()).toContain('The server database changed.');
+});
+
 it('stays paused by a conflict while the network is down', async () => {
   const { id } = await sell(shop.till, shop.token);
   await sync();

@@ -21,11 +21,28 @@ import {
 /** Each accepted entry is the change that was sent, under its new revision. */
 type CheckedReply = LiveSyncReply & { accepted: SentChange[] };
 
+const findSent = ({ changes }: LiveSyncRequest, entity: unknown, id: unknown) =>
+  changes.find((change) => change.entity === entity && change.id === id);
+
+const serverChanged = () =>
+  new SyncBlocked(
+    'The server database changed. Preserve a device backup and reconcile the restored server before reconnecting.',
+  );
+
 function findAccepted(request: LiveSyncRequest, entry: unknown): SentChange {
   const { entity, id, revision } = recordOf(entry);
-  const sent = request.changes.find((change) => change.entity === entity && change.id === id);
+  const sent = findSent(request, entity, id);
   if (!sent || !isCounter(revision)) throw new Error('Unexpected sync acknowledgement.');
+  // New revisions are above all that this till has received, unless the server's database went back.
+  if (revision <= request.cursor && revision !== sent.revision) throw serverChanged();
   return { ...sent, revision };
+}
+
+function checkRefused(request: LiveSyncRequest, entry: unknown): Change {
+  const stored = validateChange(entry);
+  const sent = findSent(request, stored.entity, stored.id);
+  if (sent && stored.revision < sent.revision) throw serverChanged();
+  return stored;
 }
 
 function checkReply(db: Db, request: LiveSyncRequest, reply: unknown): CheckedReply {
@@ -36,9 +53,7 @@ function checkReply(db: Db, request: LiveSyncRequest, reply: unknown): CheckedRe
     throw new Error('The server returned an unsupported live-sync response.');
   }
   if (typeof epoch !== 'string' || !epoch || epoch !== (readStored(EPOCH, db) ?? epoch)) {
-    throw new SyncBlocked(
-      'The server database changed. Preserve a device backup and reconcile the restored server before reconnecting.',
-    );
+    throw serverChanged();
   }
   return {
     protocol,
@@ -46,7 +61,7 @@ function checkReply(db: Db, request: LiveSyncRequest, reply: unknown): CheckedRe
     cursor,
     accepted: accepted.map((entry) => findAccepted(request, entry)),
     changes: changes.map(validateChange),
-    conflicts: conflicts.map(validateChange),
+    conflicts: conflicts.map((entry) => checkRefused(request, entry)),
     more: more === true,
   };
 }
@@ -62,9 +77,7 @@ function acknowledge(db: Db, accepted: SentChange[]): void {
 
 /** Refused although it builds on the server's own copy, so merging the two would repeat for ever. */
 const isFinal = (request: LiveSyncRequest, { entity, id, revision }: Change): boolean =>
-  request.changes.some(
-    (sent) => sent.entity === entity && sent.id === id && sent.revision === revision,
-  );
+  findSent(request, entity, id)?.revision === revision;
 
 export function applyLiveReply(db: Db, request: LiveSyncRequest, body: unknown): LiveSyncReply {
   const reply = checkReply(db, request, body);
