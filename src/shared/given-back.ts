@@ -14,8 +14,12 @@ export type BillFigures = Pick<Order, 'status' | 'total'> & {
   payments: readonly Pick<Payment, 'method' | 'amount' | 'status'>[];
 };
 
-const rowsOf = (amounts: Map<string, number>): MethodAmount[] =>
-  [...amounts].flatMap(([method, amount]) => (amount > 0 ? { method, amount } : []));
+/** Adds up the amounts of each method, and leaves out what comes to nothing. */
+export function sumByMethod(rows: readonly MethodAmount[]): MethodAmount[] {
+  const sums = new Map<string, number>();
+  for (const { method, amount } of rows) sums.set(method, r2((sums.get(method) ?? 0) + amount));
+  return [...sums].flatMap(([method, amount]) => (amount > 0 ? { method, amount } : []));
+}
 
 /**
  * Splits a bill's payments by method into what it kept and what it gave back, change included. Cash
@@ -24,20 +28,20 @@ const rowsOf = (amounts: Map<string, number>): MethodAmount[] =>
  */
 export function splitPayments({ status, total, payments }: BillFigures) {
   const captured = payments.filter((payment) => payment.status === 'captured').toReversed();
+  const isCash = ({ method }: { method: string }) => method === 'cash';
+  const cashFirst = [...captured.filter(isCash), ...captured.filter((row) => !isCash(row))];
   const isClosed = status === 'paid' || status === 'refunded' || status === 'void';
   const taken = sumOf(captured, ({ amount }) => amount);
   let left = isClosed ? r2(taken - (status === 'void' ? 0 : total)) : 0;
-  const kept = new Map<string, number>();
-  const givenBack = new Map<string, number>();
-  const isCash = ({ method }: { method: string }) => method === 'cash';
-  const cashFirst = [...captured.filter(isCash), ...captured.filter((row) => !isCash(row))];
+  const kept: MethodAmount[] = [];
+  const givenBack: MethodAmount[] = [];
   for (const { method, amount } of cashFirst) {
     const part = clamp(left, 0, amount);
     left = r2(left - part);
-    givenBack.set(method, r2((givenBack.get(method) ?? 0) + part));
-    kept.set(method, r2((kept.get(method) ?? 0) + amount - part));
+    givenBack.push({ method, amount: part });
+    kept.push({ method, amount: amount - part });
   }
-  return { kept: rowsOf(kept), givenBack: rowsOf(givenBack) };
+  return { kept: sumByMethod(kept), givenBack: sumByMethod(givenBack) };
 }
 
 /** What the bill would give back if it were closed now at its present total. */

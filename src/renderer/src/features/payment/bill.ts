@@ -1,5 +1,5 @@
 // The bill being paid: its totals from the main process, and what is still due.
-import { type MethodAmount, overpaidBy, splitPayments } from '@shared/given-back';
+import { type MethodAmount, overpaidBy, splitPayments, sumByMethod } from '@shared/given-back';
 import { BALANCE_TOLERANCE, r2 } from '@shared/money';
 import { sumOf } from '@shared/numbers';
 import type { Order, OrderStatus, OrderTotals } from '@shared/routes/orders';
@@ -51,11 +51,13 @@ export function overpaidOf(state: PaymentState): MethodAmount[] | null {
   return order ? overpaidBy(order) : [];
 }
 
-/** The change that a recorded payment leaves: cash, unless an earlier payment by card is too much. */
+/** What is given back after a recorded payment, by method. */
 export function changeOf({ order, change }: Pick<Outcome, 'order' | 'change'>): MethodAmount[] {
-  const others = splitPayments(order).givenBack.filter(({ method }) => method !== 'cash');
-  const cash = r2(change - sumOf(others, ({ amount }) => amount));
-  return cash > 0 ? [{ method: 'cash', amount: cash }, ...others] : others;
+  const { givenBack } = splitPayments(order);
+  // What exceeds a share or a website order is part of the change, but isn't recorded as paid.
+  const amount = r2(change - sumOf(givenBack, (row) => row.amount));
+  const method = order.payments.findLast(({ meta }) => meta.change)?.method ?? 'cash';
+  return sumByMethod([...givenBack, { method, amount }]);
 }
 
 export const payableOf = (charge: Charge): number => r2(dueOf(charge) + charge.gratuity);

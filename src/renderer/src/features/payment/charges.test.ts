@@ -26,7 +26,8 @@ import {
   toastTitles,
   tokens,
 } from './payment.fixture';
-import { recordAttempt } from './recorder/recorder';
+import { recordAttempt, takePayment } from './recorder/recorder';
+import { orderTicket } from './recorder/ticket';
 
 const cart = () => useCart.getState();
 
@@ -159,6 +160,16 @@ it('says what to give back when the bill was cut before a late approval', async 
   await approve();
   expect(attempts()).toMatchObject([{ state: 'overpaid', problem: '$500.00 by card' }]);
   expect(toastTitles()).not.toContain('The bill is paid in full.');
+});
+
+it('says what to give back when a website order was overpaid', async () => {
+  const lines = [{ name: 'Bread', qty: 1, unitPrice: 100 }];
+  const bill = { id: 'api-1', businessType: 'retail', mode: 'retail', lines } as const;
+  const order = await till.ask('orders:save', bill, tokens.cashier);
+  const cashPart = { orderId: order.id, method: 'cash', amount: 70 };
+  await till.ask('orders:tender', cashPart, tokens.cashier);
+  await takePayment(orderTicket(order, 100), { method: 'upi', amount: 100 });
+  expect(attempts()).toMatchObject([{ state: 'overpaid', problem: '$70.00 by UPI' }]);
 });
 
 it('takes no other payment while a sale without a response is unresolved', async () => {

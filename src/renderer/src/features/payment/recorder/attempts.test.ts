@@ -3,6 +3,7 @@ import type { StoredAttempt } from '@shared/routes/attempts';
 import { expect, it, vi } from 'vitest';
 import { useApp } from '../../../state';
 import { useCart } from '../../cart/cart';
+import { parkTicket } from '../../cart/park';
 import { startSale } from '../card/card-sale';
 import {
   attempt,
@@ -77,6 +78,16 @@ it.each([
   expect(attempt()).toMatchObject({ state: 'unconfirmed', ticket: { payable: 20, orderNo } });
   expect(await orderOf(ticket)).toMatchObject({ status: 'held', total: 20 });
   dropAttempt(attempt()?.id ?? '');
+});
+
+it('knows the number that a ticket gets when it is parked during its payment', async () => {
+  const ticket = await choose('card');
+  const respond = await present(ticket);
+  end();
+  await parkTicket();
+  const order = await orderOf(ticket);
+  expect(attempts()).toMatchObject([{ ticket: { orderNo: order?.orderNo } }]);
+  await respond({ status: 'declined' });
 });
 
 it('believes the newer of the two stored copies', async () => {

@@ -6,6 +6,7 @@ import { create } from 'zustand';
 import { api } from '../../../lib/api';
 import { readLocal, writeLocal } from '../../../lib/storage';
 import { useApp } from '../../../state';
+import { useCart } from '../../cart/cart';
 import type { Payment, PaymentMethod, Ticket } from './ticket';
 
 type AttemptState =
@@ -130,6 +131,15 @@ export function updateAttempt(id: string, patch: Partial<Attempt>): void {
   // A failure must not stop the recording, and local storage has the change, too.
   if (inDatabase.has(id) || needsCashier(changed)) saveAttempt(changed).catch(console.error);
 }
+
+/** A ticket that is saved after its payment has started gets its number then, as when it is parked. */
+useCart.subscribe(({ orderId, orderNo }) => {
+  if (!orderNo) return;
+  for (const { id, ticket } of all()) {
+    const isUnnumbered = ticket.orderId === orderId && !ticket.orderNo;
+    if (isUnnumbered) updateAttempt(id, { ticket: { ...ticket, orderNo } });
+  }
+});
 
 export function dropAttempt(id: string): void {
   const ended = getAttempt(id);

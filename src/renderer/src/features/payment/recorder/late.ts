@@ -1,6 +1,6 @@
 // Finishes a payment that was recorded after its screen had closed.
 
-import { describeGivenBack, overpaidBy } from '@shared/given-back';
+import { describeGivenBack } from '@shared/given-back';
 import { isStayCharge } from '@shared/kitchen';
 import { r2 } from '@shared/money';
 import { round3 } from '@shared/numbers';
@@ -12,7 +12,7 @@ import { closeCover } from '../../cart/close-cover';
 import { withDiscount } from '../../cart/lines';
 import { holdOrder, reloadParked, showParkError } from '../../cart/park';
 import { isOnRegister } from '../../cart/save-ticket';
-import { attach } from '../bill';
+import { attach, changeOf } from '../bill';
 import { METHOD_NAMES } from '../methods';
 import { PAY_LATER_FAILED, savePayLater } from '../pay-later';
 import { printAfterPayment } from '../receipt';
@@ -46,9 +46,9 @@ async function completePayLater({ order, ticket, fullyPaid }: Recorded): Promise
   });
 }
 
-/** Leaves a notice if the bill came to less than what it has now taken. Returns whether it did. */
-function askToGiveBack({ ticket, payment, fullyPaid }: Recorded, order: Order): boolean {
-  const rows = fullyPaid ? overpaidBy(order) : [];
+/** Leaves a notice if a part of the payment is to be given back. Returns whether it is. */
+function askToGiveBack({ ticket, payment, change }: Recorded, order: Order): boolean {
+  const rows = changeOf({ order, change });
   if (rows.length === 0) return false;
   const problem = describeGivenBack(rows, money);
   const { method } = payment;
