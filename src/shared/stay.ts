@@ -9,8 +9,8 @@ export const MAX_STAY_GUESTS = 40;
 export const nightsBetween = (from: number, until: number): number =>
   Math.max(1, daysUntil(dayString(until), from));
 
-/** Guests who arrive shortly before midnight pay on arrival all the same. */
-const ARRIVAL_DAY_EXTRA_MS = 2 * HOUR_MS;
+/** The day ends at 2:00: guests who pay shortly after midnight are not leaving yet. */
+const DAY_END_MS = 2 * HOUR_MS;
 
 /**
  * Whether guests who settle their bill now are staying on: their check-out is still ahead, and this
@@ -22,8 +22,8 @@ export function staysAfterPaying(
   now = Date.now(),
 ): boolean {
   if (checkOutAt === null || checkOutAt <= now) return false;
-  const leavesLater = dayString(checkOutAt) > dayString(now);
-  return leavesLater || dayString(checkedInAt) >= dayString(now - ARRIVAL_DAY_EXTRA_MS);
+  const today = dayString(now - DAY_END_MS);
+  return dayString(checkOutAt) > today || dayString(checkedInAt) >= today;
 }
 
 export const DOCUMENT_KIND_NAMES: Record<GuestDocumentKind, string> = {

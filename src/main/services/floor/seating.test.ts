@@ -182,6 +182,11 @@ it('keeps a booking for a later day through a walk-in, until it is released', as
   // They leave on the day that the next guests arrive, as in a hotel.
   vi.setSystemTime(tomorrow + 1);
   await close(id);
+  // A screen that still shows the guests must not ask for their bill.
+  const late = { id: a, status: 'bill_requested', seenStatus: 'occupied' } as const;
+  expect(errorOf(await till.invoke('tables:status', late, token))).toBe(
+    'A was changed on another screen. Check it and try again.',
+  );
   expect((await floor())[0]).toMatchObject({ status: 'needs_bussing', booking: { name: 'Lena' } });
   const reserved = { status: 'reserved', booking: { from: tomorrow } };
   expect(await setFree('needs_bussing')).toMatchObject({ data: reserved });

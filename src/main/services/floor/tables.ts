@@ -127,22 +127,19 @@ export function clearOwnBooking(id: string, arrivedAt: number): void {
   if (space && isBookedBy(space.booking_from, arrivedAt)) clearBooking(id);
 }
 
-/** Frees a space, and returns its new status. Throws while it is in use or being cleaned. */
-function release(id: string, seenStatus?: TableStatus): TableStatus {
+function assertFree(id: string): void {
   if (getOpenCover(id)) throw new Error('Somebody is in it right now. Close their bill first.');
   if (getSetting('businessType') === 'hotel' && getOpenTaskId(id)) {
     throw new Error(
       'Complete and approve the cleaning task in Housekeeping before releasing this room.',
     );
   }
-  const space = getSpace(id);
-  if (space?.status === 'available') return 'available';
-  // "Mark clean" and "Release" both ask for "available", but only "Release" gives up the booking.
-  if (space && seenStatus && seenStatus !== space.status) {
-    throw new Error(`${space.code} was changed on another screen. Check it and try again.`);
-  }
-  if (space?.status === 'needs_bussing' && space.booking_name) return 'reserved';
-  clearBooking(id);
+}
+
+/** "Mark clean" and "Release" both ask for "available", but only "Release" gives up the booking. */
+function release({ id, status, booking_name }: SpaceRow): TableStatus {
+  if (status === 'needs_bussing' && booking_name) return 'reserved';
+  if (status !== 'available') clearBooking(id);
   return 'available';
 }
 
@@ -155,7 +152,13 @@ export function setTableStatus(
 ): Table | null {
   const known = cleanStatus(wanted);
   return transaction(() => {
-    const status = known === 'available' ? release(id, seenStatus) : known;
+    const space = getSpace(id);
+    if (!space) return null;
+    if (known === 'available') assertFree(id);
+    if (seenStatus && space.status !== seenStatus && space.status !== known) {
+      throw new Error(`${space.code} was changed on another screen. Check it and try again.`);
+    }
+    const status = known === 'available' ? release(space) : known;
     writeStatus(id, status);
     if (status === 'needs_bussing') queueCleaning(id, userId);
     audit(userId, 'table.status', 'table', id, { status });

@@ -20,7 +20,9 @@ async function keepsRoom(sessionId: string): Promise<boolean> {
     `Check-out is ${when(checkOutAt)}. If the guests leave now, check them out under Rooms.`,
   );
   // Asking for the bill, as for a dinner in the room, has marked the room as checking out.
-  if (space.status === 'bill_requested') await api.tables.status(space.id, 'occupied');
+  if (space.status === 'bill_requested') {
+    await api.tables.status(space.id, 'occupied', space.status);
+  }
   return true;
 }
 
