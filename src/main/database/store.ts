@@ -117,6 +117,8 @@ function openDatabase(file: string): Database.Database {
     opened.pragma('synchronous = FULL');
     opened.pragma('foreign_keys = ON');
     opened.pragma('busy_timeout = 5000');
+    // In KiB. The default of 2 MB makes changes of many rows several times slower.
+    opened.pragma('cache_size = -65536');
     // Each savepoint copies the pages it changes to a journal, by default in a temporary file.
     opened.pragma('temp_store = MEMORY');
     runMigrations(opened);
