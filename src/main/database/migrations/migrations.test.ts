@@ -207,7 +207,11 @@ describe('change capture for live sync', () => {
       'orders.vendor_dirty',
       'orders.sync_revision',
       'orders.sync_base_revision',
+      'orders.discount_given',
+      'orders.discount_on',
       'order_items.warranty',
+      'order_items.discount_given',
+      'order_items.discount_on',
     ]);
   });
 
