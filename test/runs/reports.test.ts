@@ -124,6 +124,7 @@ it('prints a branch’s drawer and bills, and never another period’s figures',
     'Corner Pantry · North ·',
     'Branch North',
     'Expected cash in drawer $55.00',
+    'Discounts (already off gross sales) $0.00',
     'paid · Bo',
     'and money on the day it moved.',
   ]) {
@@ -147,6 +148,9 @@ it('shows a manager every branch, and a day that has payments but no bills', asy
   await till.ask('staff:create', { name: 'Noor', pin: PINS.manager, role: 'manager' }, token);
   // Two bills that were opened yesterday and paid today.
   getDb().exec(`UPDATE orders SET created_at = created_at - ${DAY_MS}`);
+  const { items } = await till.ask('orders:list', { search: 'Ana' }, token);
+  const orderId = items[0]?.id ?? '';
+  await till.ask('orders:refund', { orderId, amount: 11, reason: 'Stale' }, token);
   await page.reload();
   await button('Open this branch: Main Branch').click();
   await signInAs({ name: 'Noor', pin: PINS.manager });
@@ -155,5 +159,9 @@ it('shows a manager every branch, and a day that has payments but no bills', asy
   await see('Corner Pantry · All branches');
   await link('Reports').click();
   await seeTile('Gross sales', '$0.00');
-  await seeTile('Expected cash', '$77.00');
+  await seeTile('Expected cash', '$66.00');
+  await button('Yesterday').click();
+  await seeTile('GST', '$7.00');
+  await seeTile('GST', 'CGST $3.00 · SGST $3.00 after refunds · $6.00 to pay');
+  await seeTile('Expected cash', '$0.00');
 });

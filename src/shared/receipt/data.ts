@@ -42,7 +42,7 @@ export interface ReceiptData {
   cashier: string;
   /** Set when the bill covers one seat only. 0 is a valid seat. */
   seat?: number | null;
-  /** A stamp such as "MERCHANT COPY"; empty on the customer's copy. */
+  /** A stamp such as "MERCHANT COPY" or "VOID"; empty on the customer's copy of a sale. */
   copyLabel: string;
   lines: ReceiptLine[];
   subtotal: number;

@@ -159,16 +159,18 @@ it('prints rows that add up where some prices include tax and others do not', as
   expect(bill).toMatchObject({ subtotal: 3.2, discount: 0, tax: 0.38, total: 3.58 });
 });
 
-it('prints no balance on a void bill, but what it gave back', async () => {
+it('stamps a void bill, and prints no balance but what it gave back', async () => {
   const { id } = await save([{ name: 'Lamp', qty: 1, unitPrice: 100 }]);
   await till.ask('orders:tender', { orderId: id, method: 'card', amount: 30 }, tokens.cashier);
   const bill = () =>
     till.ask('print:preview', { orderId: id, opts: { template: SLIP_TEMPLATE } }, tokens.cashier);
   expect(await bill()).toContain('Balance due');
+  expect(await bill()).not.toContain('VOID');
   await till.ask('orders:void', { id, reason: 'Left' }, tokens.manager);
   const page = await bill();
   expect(page).toContain('<td>Given back · CARD</td><td class="num">-₹30.00</td>');
   expect(page).not.toContain('Balance due');
+  expect(page).toContain('<span class="stamp">VOID</span>');
 });
 
 it('prints a changed receipt footer under the thank-you line, on the customer’s copy only', async () => {

@@ -119,7 +119,7 @@ export function receiptData(
     billTo: party,
     cashier: getUser(order.userId)?.name ?? '',
     seat,
-    copyLabel: COPY_STAMP.get(copy) ?? '',
+    copyLabel: join([order.status === 'void' && 'VOID', COPY_STAMP.get(copy)], ' · '),
     lines: sold
       .filter((line) => seat === null || line.seat === seat)
       .map((line) => billLine(line, order.createdAt)),

@@ -17,6 +17,7 @@ const STYLE = `
   @media print { body { margin: 0 } }
   img { display: block; max-width: 90px; max-height: 58px; margin-bottom: 12px }
   h1 { margin: 0; font-size: 26px }
+  .stamp { float: right; padding: 2px 10px; border: 2px solid; font-size: 22px; font-weight: 700 }
   .business { margin: 0; font-size: 15px; font-weight: 700 }
   section { margin-top: 10px; break-inside: avoid }
   h2 { margin: 0 0 3px; padding-bottom: 2px; border-bottom: 1px solid #ccc; font-size: 13px }
@@ -49,13 +50,13 @@ function sectionHtml({ heading, rows = [], items, totals }: InvoiceSection): str
 }
 
 export function onlineInvoiceHtml(
-  { title, businessName, sections }: OnlineInvoice,
+  { title, isVoid, businessName, sections }: OnlineInvoice,
   fonts = '',
   logo: string | null = null,
 ): string {
   return `<!doctype html><html lang="en"><head><meta charset="utf-8"><title>${esc(title)}</title>
 <style>${fonts}${STYLE}</style></head><body>${logo ? `<img src="${esc(logo)}" alt="">` : ''}
-<h1>${esc(title)}</h1><p class="business">${escText(businessName)}</p>
+${isVoid ? '<div class="stamp">VOID</div>' : ''}<h1>${esc(title)}</h1><p class="business">${escText(businessName)}</p>
 ${sections.map(sectionHtml).join('\n')}
 <footer>${POWERED_BY}</footer></body></html>`;
 }

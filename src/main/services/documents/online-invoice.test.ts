@@ -90,10 +90,12 @@ it.each([
   expect(linesOf(invoice)).toContain(row);
 });
 
-it('says that a cancelled booking owes nothing, and what it gave back', () => {
+it('stamps the invoice of a cancelled booking, which owes nothing, and says what it gave back', () => {
   const payments = [{ method: 'card', amount: 30, status: 'captured', meta: {} }];
   const invoice = build({ branch: SYDNEY }, { status: 'void', paid: 30, payments });
   expect(linesOf(invoice).slice(-2)).toEqual(['Given back: $30.00 by card', 'Balance due: $0.00']);
+  expect(onlineInvoiceHtml(invoice)).toContain('>VOID<');
+  expect(onlineInvoiceHtml(build({ branch: SYDNEY }))).not.toContain('VOID');
 });
 
 it('escapes everything that the website sent', () => {

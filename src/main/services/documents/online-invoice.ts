@@ -22,6 +22,7 @@ export interface InvoiceSection {
 
 export interface OnlineInvoice {
   title: string;
+  isVoid: boolean;
   businessName: string;
   sections: InvoiceSection[];
 }
@@ -205,6 +206,7 @@ export function buildOnlineInvoice(input: OnlineInvoiceInput): OnlineInvoice {
   ];
   return {
     title: isTaxInvoice ? 'Tax invoice' : 'Invoice',
+    isVoid: order.status === 'void',
     businessName: storeName,
     sections: sections.filter(({ rows, items }) => rows?.length || items?.length),
   };
