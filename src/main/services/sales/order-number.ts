@@ -1,46 +1,68 @@
 // Gives out order numbers: the date and a running number that starts again each day, 260305-0001.
 // Each till counts in a block of its own, because tills that sell at once can't ask each other.
-import { dayString } from '@shared/days';
+import { randomInt } from 'node:crypto';
+import { dayString, isoDay } from '@shared/days';
+import { recordOf } from '@shared/values';
+import type Database from 'better-sqlite3';
 import { sql } from '../../database/sql';
 import { RESTORED_SHOP_KEY, readStored, writeStored } from '../core/settings';
 
 const BLOCK_KEY = 'internal:receiptBlock';
-const BLOCK_SIZE = 10_000;
-/** The business's first till counts below this. */
-const FIRST_BLOCK = 20_000;
+const BLOCK_SIZE = 1000;
+/** The numbers of later tills have six digits: 457001 is the first of one of these blocks. */
+const BLOCKS = Array.from({ length: 900 }, (_, index) => (100 + index) * BLOCK_SIZE);
+/** The business's first till counts from 1. */
+const FIRST_TILL = { start: 0, end: 20_000 };
+/** A block is free again when it hasn't been used for so long, as after a computer was replaced. */
+const KEEP_DAYS = 30;
 
-/** The highest running number of the order numbers that begin with `prefix` and go on with a digit. */
-function highestNumber(prefix: string, condition = 'TRUE'): number {
-  // Cast to integers, because as text "10000" sorts before "9999".
-  const row = sql<{ highest: number | null }>(
-    `SELECT MAX(CAST(substr(order_no, 8) AS INTEGER)) AS highest FROM orders
-     WHERE order_no >= ? AND order_no < ? AND ${condition}`,
-  ).get(`${prefix}0`, `${prefix}:`);
-  return row?.highest ?? 0;
+const RUNNING_NUMBER = 'CAST(substr(order_no, 8) AS INTEGER)';
+
+const dayPrefix = (day: string): string => `${day.slice(2).replaceAll('-', '')}-`;
+
+const blockFrom = (start: number) => ({ start, end: start + BLOCK_SIZE });
+
+/** At random, because tills that haven't synced yet would all find the same one to be the next. */
+function chooseBlock(now: number) {
+  const used = sql<number>(
+    `SELECT DISTINCT ${RUNNING_NUMBER} / ${BLOCK_SIZE} * ${BLOCK_SIZE} FROM orders WHERE order_no > ?`,
+  )
+    .pluck()
+    .all(dayPrefix(isoDay(-KEEP_DAYS, now)));
+  const free = BLOCKS.filter((start) => !used.includes(start));
+  const choice = free.length > 0 ? free : BLOCKS;
+  const start = choice[randomInt(choice.length)] as number;
+  writeStored(BLOCK_KEY, { start, chosenAt: now });
+  return blockFrom(start);
 }
 
-/** Comparing text is cheaper than casting twice: five digits from 20000 on belong to other tills. */
-const IS_BELOW_BLOCKS = `(substr(order_no, 8, 1) < '2' OR length(order_no) = 11)`;
+function getBlock(now: number) {
+  const { start } = recordOf(readStored(BLOCK_KEY));
+  if (typeof start === 'number') return blockFrom(start);
+  return readStored(RESTORED_SHOP_KEY) === undefined ? FIRST_TILL : chooseBlock(now);
+}
 
 /**
- * A till that was set up from the owner's account takes the first block above all numbers that it
- * knows, at its first sale. Two tills that do so before they have synced can still get the same one.
+ * Two tills that hadn't synced can still have chosen the same block: the later one gives it up. Call
+ * this for each bill that arrives from another till.
  */
-function getBlock(): number {
-  const stored = readStored(BLOCK_KEY);
-  if (typeof stored === 'number') return stored;
-  if (readStored(RESTORED_SHOP_KEY) === undefined) return 0;
-  const above = (Math.floor(highestNumber('') / BLOCK_SIZE) + 1) * BLOCK_SIZE;
-  const block = Math.max(FIRST_BLOCK, above);
-  writeStored(BLOCK_KEY, block);
-  return block;
+export function leaveSharedBlock(orderNo: string, createdAt: number, db: Database.Database): void {
+  const { start, chosenAt } = recordOf(readStored(BLOCK_KEY, db));
+  const isInBlock =
+    Math.floor(Number.parseInt(orderNo.slice(7), 10) / BLOCK_SIZE) * BLOCK_SIZE === start;
+  if (isInBlock && createdAt < Number(chosenAt)) {
+    sql('DELETE FROM settings WHERE key = ?', db).run(BLOCK_KEY);
+  }
 }
 
 export function nextOrderNo(now: number): string {
-  const day = `${dayString(now).slice(2).replaceAll('-', '')}-`;
-  const block = getBlock();
-  // The block's first digits. Shorter numbers that begin with them are lower, so they don't count.
-  const highest =
-    block === 0 ? highestNumber(day, IS_BELOW_BLOCKS) : highestNumber(day + block / BLOCK_SIZE);
-  return day + String(Math.max(highest, block) + 1).padStart(4, '0');
+  const day = dayPrefix(dayString(now));
+  const highest = sql<number | null>(
+    `SELECT MAX(number) FROM (SELECT ${RUNNING_NUMBER} AS number FROM orders
+       WHERE order_no >= ? AND order_no < ?) WHERE number BETWEEN ? AND ?`,
+  ).pluck();
+  for (let block = getBlock(now); ; block = chooseBlock(now)) {
+    const last = highest.get(`${day}0`, `${day}:`, block.start, block.end) ?? block.start;
+    if (last + 1 < block.end) return day + String(last + 1).padStart(4, '0');
+  }
 }

@@ -121,16 +121,24 @@ it('numbers orders past 9999 and restarts each day', async () => {
 it("numbers a later till's orders in a block of its own, and the first till's below every block", async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 3, 5) });
   const next = async () => (await save()).orderNo;
+  const blockOf = (orderNo: string) => Math.floor(Number(orderNo.slice(7)) / 1000);
   const setNumber = sql('UPDATE orders SET order_no = ? WHERE order_no = ?');
-  setNumber.run('260405-20007', await next());
+  setNumber.run('260405-100007', await next());
   setNumber.run('WEB-99999', await next());
   expect([await next(), await next()]).toEqual(['260405-0001', '260405-0002']);
 
   writeStored(RESTORED_SHOP_KEY, 'shop');
-  expect([await next(), await next()]).toEqual(['260405-30001', '260405-30002']);
-  setNumber.run('260405-40001', '260405-0001');
+  const first = await next();
+  const block = blockOf(first);
+  expect(block).toBeGreaterThan(100);
+  expect([first, await next()]).toEqual([`260405-${block}001`, `260405-${block}002`]);
   vi.setSystemTime(new Date(2026, 3, 6));
-  expect(await next()).toBe('260406-30001');
+  expect(await next()).toBe(`260406-${block}001`);
+
+  setNumber.run(`260406-${block}999`, `260406-${block}001`);
+  const [full, after] = [await next(), await next()];
+  expect(blockOf(full)).not.toBe(block);
+  expect(Number(after.slice(7))).toBe(Number(full.slice(7)) + 1);
   sql(`DELETE FROM settings WHERE key IN ('internal:receiptBlock', '${RESTORED_SHOP_KEY}')`).run();
 });
 

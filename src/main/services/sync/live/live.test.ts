@@ -13,6 +13,7 @@ import { signIn } from '../../../../../test/shop';
 import { getLiveRecord, putLiveRecord } from '../../../../../tools/vendor-server/services/live';
 import { sql, transaction } from '../../../database/sql';
 import { getDb } from '../../../database/store';
+import { RESTORED_SHOP_KEY, writeStored } from '../../core/settings';
 import type { Change, LiveSyncRequest } from './wire';
 
 let shop: LinkedTill;
@@ -172,6 +173,21 @@ it("stores another till's bill of the same number without changing the number fo
   await sync();
   expect(onServer('theirs').rows.orders).toMatchObject([{ order_no: orderNo, status: 'refunded' }]);
   expect(await status()).toMatchObject({ pending: 0, conflicts: 0 });
+});
+
+it('leaves a block of receipt numbers that another till had chosen before', async () => {
+  writeStored(RESTORED_SHOP_KEY, shop.shopId);
+  const next = async () => (await saveTicket(shop.till, shop.token)).orderNo;
+  const first = await next();
+  const block = first.slice(0, -3);
+  const arrive = async (id: string, created_at: number) => {
+    put(orderRecord(id, { order_no: `${block}500`, created_at }));
+    await sync();
+  };
+  await arrive('later', Date.now() + 60_000);
+  expect(await next()).toBe(`${block}501`);
+  await arrive('earlier', Date.now() - 60_000);
+  expect(await next()).not.toContain(block);
 });
 
 it('takes records whose parents are missing, and removes an order with its queued invoice', async () => {

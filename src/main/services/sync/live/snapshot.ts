@@ -8,6 +8,7 @@ import {
   rootFor,
 } from '../../../database/migrations/shared-tables';
 import { sql, transaction } from '../../../database/sql';
+import { leaveSharedBlock } from '../../sales/order-number';
 import { isOwnEndpointOn } from '../outbox/endpoint';
 import { type Db, getRow, type Row, upsertRow } from '../rows';
 import { recordAgreed } from './agreed';
@@ -68,6 +69,7 @@ function writeRoot(db: Db, { entity, id, rows }: Change): void {
     row.server_id = null;
   }
   if (entity === 'orders') {
+    if (!before) leaveSharedBlock(String(row.order_no), Number(row.created_at), db);
     const isTaken = sql('SELECT 1 FROM orders WHERE order_no = ? AND id <> ?', db).get(
       row.order_no ?? null,
       id,
