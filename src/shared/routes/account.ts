@@ -78,6 +78,8 @@ export type LinkedShop = Omit<OwnerShop, 'logo'>;
 export interface ConnectResult {
   ok: true;
   shop: LinkedShop;
+  /** Of a business whose first set-up was interrupted on this till. */
+  details?: ShopDetails;
 }
 
 export interface OwnerPinNeeded {
@@ -95,18 +97,25 @@ export interface NewBusiness {
   dealerCode?: string;
 }
 
-export interface OwnerEntry {
+/** What the owner typed about a new business. */
+export interface ShopDetails {
+  branchName: string;
+  address: string;
+  phone: string;
+  currency: string;
+  taxRate: number;
+  /** Fills the catalogue with samples of the business type. */
+  seedDemo: boolean;
+}
+
+export interface OwnerEntry extends Partial<ShopDetails> {
   /** Needed for a business that was never set up on this till. */
   ownerPin?: string;
-  branchName?: string;
-  address?: string;
-  phone?: string;
-  currency?: string;
   currencySymbol?: string;
-  taxRate?: number;
-  /** Fills the catalogue with samples of the business type. */
-  seedDemo?: boolean;
 }
+
+/** `isPinKept`: another till has set the business up meanwhile, so `ownerPin` wasn't used. */
+export type OwnerEntryResult = SignInResult & { isPinKept?: boolean };
 
 /** Local file paths of the artwork on the sign-in screens. */
 export interface BrandingMedia {
@@ -148,13 +157,14 @@ export interface AccountRoutes {
   'account:me': Call<null, { owner: OwnerAccount; shops: OwnerShop[] }>;
   'account:businesses': Call<null, OwnerBusinesses>;
   'account:createBusiness': Call<NewBusiness, OwnerShop>;
-  'account:connect': Call<{ shopId: string }, ConnectResult>;
+  /** `details` are kept until the business is set up. */
+  'account:connect': Call<{ shopId: string; details?: ShopDetails }, ConnectResult>;
   'account:chooseBusiness': Call<
     { shopId: string; ownerPin?: string },
     ConnectResult | OwnerPinNeeded
   >;
   /** Opens the linked business and signs in its owner, who has authenticated online. */
-  'setup:owner': Call<OwnerEntry | null, SignInResult>;
+  'setup:owner': Call<OwnerEntry | null, OwnerEntryResult>;
   'auth:branding': Call<{ scope?: 'login' | 'selection' } | null, BrandingMedia>;
   'settings:shopLogo': Call<{ path: string | null }, SharedLogo>;
 }

@@ -54,18 +54,21 @@ function findByEmail(email: string): UserRow | undefined {
     .find((row) => row.email?.toLowerCase() === wanted);
 }
 
-function requireOwner(row: UserRow, refusal: string): User {
-  if (row.role !== 'owner' || !row.active) throw new Error(refusal);
-  return toUser(row);
-}
+const isActiveOwner = (row: UserRow): boolean => row.role === 'owner' && row.active === 1;
+
+/** The id of the account that `provisionOwner` creates. */
+export const ownerUserId = (accountId: string): string => `owner_${accountId}`;
 
 /** Returns the local account of the business's online owner, creating it if needed. */
 export function provisionOwner(owner: OnlineOwner): User {
-  const byEmail = findByEmail(owner.email);
-  if (byEmail) return requireOwner(byEmail, 'Existing owner profile unavailable.');
-  const userId = `owner_${owner.id}`;
+  const userId = ownerUserId(owner.id);
   const byId = getUserRow(userId);
-  if (byId) return requireOwner(byId, 'Owner account unavailable.');
+  // Preferred, because somebody else on the staff may have the owner's new address.
+  if (byId && isActiveOwner(byId)) return toUser(byId);
+  const byEmail = findByEmail(owner.email);
+  if (byEmail && isActiveOwner(byEmail)) return toUser(byEmail);
+  if (byEmail) throw new Error('Existing owner profile unavailable.');
+  if (byId) throw new Error('Owner account unavailable.');
   // A random token can't be typed as a PIN, so the owner has no usable PIN until one is set.
   const { hash, salt } = hashSecret(randomToken());
   sql(

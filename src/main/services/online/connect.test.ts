@@ -286,6 +286,30 @@ describe('a business that was set up on another till', () => {
     expect(await till.ask('auth:count')).toBe(2);
   });
 
+  it('recognises an owner whose address under Staff is another one', async () => {
+    const users = snapshot.users.map((user) =>
+      user.role === 'owner' ? { ...user, email: 'asha@home.test' } : { ...user, email: ASHA.email },
+    );
+    saveSnapshot(server.db, shopId, { ...snapshot, users });
+    await till.ask('account:connect', { shopId });
+    const owner = await till.ask('auth:me', null, await enterAsOwner(till));
+    expect(owner).toMatchObject({ name: ASHA.name, role: 'owner' });
+    expect(await till.ask('auth:count')).toBe(2);
+  });
+
+  it('is restored when that happened just before it is set up here', async () => {
+    const { id } = await createBusiness(till, 'Perera Café', 'restaurant');
+    await till.ask('account:connect', { shopId: id });
+    saveSnapshot(server.db, id, snapshot);
+    const entry = { ownerPin: '9999', taxRate: 5, seedDemo: true };
+    expect(await till.ask('setup:owner', entry)).toMatchObject({ ok: true, isPinKept: true });
+    expect(await till.ask('setup:hasCatalogue')).toBe(false);
+    expect(await till.ask('auth:loginPin', { pin: '9999', branchId: 'primary' })).toMatchObject({
+      ok: false,
+    });
+    expect(await signIn(till, OWNER_PIN, undefined, 'primary')).toBeTruthy();
+  });
+
   it('takes what changed elsewhere before its first round, and sends nothing back', async () => {
     await till.ask('account:connect', { shopId });
     const users = snapshot.users.map((user) => ({

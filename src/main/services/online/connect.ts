@@ -5,6 +5,7 @@ import type {
   LinkedShop,
   OwnerAccount,
   OwnerPinNeeded,
+  ShopDetails,
 } from '@shared/routes/account';
 import { isRecord, type Json, textOf } from '@shared/values';
 import { backUpIfSetUp } from '../../database/backup';
@@ -16,7 +17,7 @@ import { audit } from '../core/audit';
 import { inBackground, singleFlight } from '../core/background';
 import { deviceId } from '../core/outbox';
 import { pinBusiness } from '../core/pin-business';
-import { getSettings, RESTORED_SHOP_KEY, readStored } from '../core/settings';
+import { getSettings, RESTORED_SHOP_KEY, readStored, writeStored } from '../core/settings';
 import { requireEncryption } from '../core/vault';
 import { isTerminalBusy } from '../terminal/terminal';
 import { saveVendorLink, serverUrl, vendorCredentials } from '../vendor/link';
@@ -29,7 +30,7 @@ import {
   ownerRequest,
 } from '../vendor/session';
 import { fetchBusinesses } from './owner';
-import { restoreExistingProfile } from './restore';
+import { restoreExistingProfile, SHOP_DETAILS_KEY } from './restore';
 
 const deviceInfo = (): object => ({
   device: {
@@ -92,7 +93,11 @@ function assertNoCardPayment(shopId: string): void {
   );
 }
 
-async function link(shopId: string, userId: string | null): Promise<ConnectResult> {
+async function link(
+  shopId: string,
+  userId: string | null,
+  newDetails?: ShopDetails,
+): Promise<ConnectResult> {
   assertNoCardPayment(shopId);
   const session = ensureSession();
   if (!session && !vendorCredentials()) {
@@ -118,6 +123,7 @@ async function link(shopId: string, userId: string | null): Promise<ConnectResul
   await selectShopData(shop.id, server, owner.id, legacyShopId);
   clearSessions();
   saveVendorLink(server, key, userId, shop.id);
+  if (newDetails) writeStored(SHOP_DETAILS_KEY, newDetails);
   // Staff of a business that has data here sign in with their own PINs.
   if (getSettings().onboarded === 1) consumeFreshSignIn();
   else await restoreExistingProfile(shop.id, owner, session !== null);
@@ -125,16 +131,19 @@ async function link(shopId: string, userId: string | null): Promise<ConnectResul
     shop: shop.name,
     mode: shop.businessType,
   });
-  return { ok: true, shop };
+  const details = readStored(SHOP_DETAILS_KEY) as ShopDetails | undefined;
+  return { ok: true, shop, details };
 }
 
 const linkOnce = singleFlight(link);
 
-export async function connect(shopId: string, userId: string | null): Promise<ConnectResult> {
+export async function connect(
+  ...[shopId, userId, details]: Parameters<typeof link>
+): Promise<ConnectResult> {
   if (linkOnce.isRunning()) {
     throw new AccountError('Another business is being opened. Please wait.');
   }
-  return linkOnce(shopId, userId);
+  return linkOnce(shopId, userId, details);
 }
 
 const refuse = (error: string): OwnerPinNeeded => ({ ok: false, needsOwnerPin: true, error });

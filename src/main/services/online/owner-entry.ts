@@ -1,11 +1,10 @@
 // Sets up the linked business if needed and signs its owner in on this till.
 import { type BusinessType, isBusinessType } from '@shared/business';
 import { isPin } from '@shared/pin';
-import type { OwnerAccount, OwnerEntry, OwnerShop } from '@shared/routes/account';
-import type { SignInResult } from '@shared/routes/auth';
+import type { OwnerAccount, OwnerEntry, OwnerEntryResult, OwnerShop } from '@shared/routes/account';
 import type { User } from '@shared/routes/staff';
 import { textOf } from '@shared/values';
-import { transaction } from '../../database/sql';
+import { sql, transaction } from '../../database/sql';
 import { loginVerifiedOwner, provisionOwner } from '../accounts/override';
 import { updateUser } from '../accounts/staff';
 import { audit } from '../core/audit';
@@ -16,7 +15,7 @@ import { getVendorLink } from '../vendor/link';
 import { AccountError } from '../vendor/requests';
 import { consumeFreshSignIn } from '../vendor/session';
 import { fetchOwner } from './owner';
-import { OWNER_ACCOUNT_KEY } from './restore';
+import { OWNER_ACCOUNT_KEY, restoreExistingProfile, SHOP_DETAILS_KEY } from './restore';
 
 type KnownShop = OwnerShop & { businessType: BusinessType };
 
@@ -52,6 +51,7 @@ function setUpBusiness(
     taxRate: entry.taxRate ?? 0,
   });
   markOnboarded();
+  sql('DELETE FROM settings WHERE key = ?').run(SHOP_DETAILS_KEY);
   if (entry.seedDemo === true) seedCatalogue(shop.businessType, owner.id);
   audit(owner.id, 'setup.completed', 'settings', null, {
     businessType: shop.businessType,
@@ -59,8 +59,10 @@ function setUpBusiness(
   });
 }
 
+const isSetUpHere = (): boolean => getSetting('onboarded') === 1;
+
 /** A business that is already set up can be entered without a PIN only right after an online sign-in. */
-export async function enterOwner(entry: OwnerEntry): Promise<SignInResult> {
+export async function enterOwner(entry: OwnerEntry): Promise<OwnerEntryResult> {
   const { hasKey, shopId } = getVendorLink();
   if (!hasKey || !shopId) throw new Error('Link this till to one of your businesses first.');
   const business = pinBusiness();
@@ -71,12 +73,15 @@ export async function enterOwner(entry: OwnerEntry): Promise<SignInResult> {
   if (!isKnown(shop)) {
     throw new Error('This till does not know this kind of business and cannot open it.');
   }
-  const isSetUp = getSetting('onboarded') === 1;
-  assertValidEntry(entry, isSetUp);
+  const wasSetUp = isSetUpHere();
+  assertValidEntry(entry, wasSetUp);
   const boundAccountId = readStored(OWNER_ACCOUNT_KEY) ?? null;
   if (boundAccountId !== null && boundAccountId !== account.id) {
     throw new Error('This till belongs to another owner account.');
   }
+  // Another till may have set the business up since this one was linked to it.
+  if (!wasSetUp) await restoreExistingProfile(shopId, account, true);
+  const isSetUp = isSetUpHere();
   const isSignInFresh = consumeFreshSignIn();
   if (isSetUp && !isSignInFresh) {
     return { ok: false, error: 'This business is already set up. Sign in with your PIN.' };
@@ -87,5 +92,5 @@ export async function enterOwner(entry: OwnerEntry): Promise<SignInResult> {
     writeStored(OWNER_ACCOUNT_KEY, account.id);
     return profile;
   });
-  return loginVerifiedOwner(owner);
+  return { ...loginVerifiedOwner(owner), isPinKept: (isSetUp && !wasSetUp) || undefined };
 }

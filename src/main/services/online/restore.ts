@@ -8,6 +8,7 @@ import { type Json, listOf, recordOf, textOf } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
 import { getDb, mediaDir } from '../../database/store';
 import { agree, fingerprint } from '../accounts/agreed';
+import { ownerUserId } from '../accounts/override';
 import { branchRow, staffRow } from '../accounts/wire-rows';
 import { pinBusiness } from '../core/pin-business';
 import {
@@ -22,6 +23,8 @@ import { isPictureName, writeFileAtomic } from '../vendor/files';
 import { asTill, ownerRequest } from '../vendor/session';
 
 export const OWNER_ACCOUNT_KEY = 'internal:ownerAccountId';
+/** What the owner typed about a business that isn't set up yet. */
+export const SHOP_DETAILS_KEY = 'internal:shopDetails';
 
 /** Never restored: they describe this computer, not the business. */
 export const DEVICE_SETTINGS: readonly string[] = [
@@ -136,11 +139,13 @@ export async function restoreExistingProfile(
     throw new Error('Shop restore identity did not match this account.');
   }
   const users = rowsOf(snapshot.users);
+  // The owner may have another address under Staff than in the online account.
   const hasOwner = users.some(
-    ({ role, active, email }) =>
+    ({ id, role, active, email }) =>
       role === 'owner' &&
       active === 1 &&
-      textOf(email).toLowerCase() === textOf(owner.email).toLowerCase(),
+      (id === ownerUserId(owner.id) ||
+        textOf(email).toLowerCase() === textOf(owner.email).toLowerCase()),
   );
   if (!hasOwner) throw new Error('Existing owner profile could not be restored.');
   savePhotos(rowsOf(snapshot.media));

@@ -67,8 +67,8 @@ route(
 );
 route(
   'account:connect',
-  async ({ shopId }, context) => {
-    const result = await connect(shopId, requireOwnerAccess(context));
+  async ({ shopId, details }, context) => {
+    const result = await connect(shopId, requireOwnerAccess(context), details);
     nudge();
     return result;
   },

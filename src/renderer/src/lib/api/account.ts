@@ -22,6 +22,6 @@ export const account = {
   me: quietMethod('account:me'),
   businesses: quietMethod('account:businesses'),
   createBusiness: quietMethod('account:createBusiness'),
-  connect: quietMethod('account:connect', 'shopId'),
+  connect: quietMethod('account:connect', 'shopId', 'details'),
   chooseBusiness: quietMethod('account:chooseBusiness', 'shopId', 'ownerPin'),
 };
