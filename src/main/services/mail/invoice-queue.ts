@@ -10,13 +10,15 @@ import { failureText } from '../core/failure';
 import { pinBusiness } from '../core/pin-business';
 import { onSignal } from '../core/signals';
 import { getMailConfig, normalizeAddress } from './mailbox';
-import { emailInvoice } from './send';
+import { emailInvoice, invoicesSent } from './send';
 
 const MAX_ATTEMPTS = 3;
 const MAX_PER_RUN = 10;
 const MAX_ERROR_LENGTH = 300;
 const STALE_MS = 5 * 60 * 1000;
 const IS_DUE = `status IN ('queued', 'failed') AND attempts < ${MAX_ATTEMPTS}`;
+
+let isQuitting = false;
 
 /** Releases the rows whose run ended without a result, as when the till quit during a send. */
 function recoverStaleRows(): void {
@@ -56,7 +58,7 @@ export async function retryQueuedInvoices(
 
   const run = { sent: 0, failed: 0 };
   for (const { orderId, recipient } of due) {
-    if (!business.isOpen()) break;
+    if (isQuitting || !business.isOpen()) break;
     if (!claim(orderId)) continue;
     try {
       // Marks the row as sent.
@@ -107,6 +109,7 @@ let unsubscribe: (() => void) | undefined;
 
 export const automaticInvoices = {
   start(): void {
+    isQuitting = false;
     unsubscribe = onSignal('order:paid', async ({ orderId, userId }) => {
       const business = pinBusiness();
       // The payment's response goes out first.
@@ -114,5 +117,10 @@ export const automaticInvoices = {
       if (business.isOpen()) await queueAutomaticInvoice(orderId, userId);
     });
   },
-  stop: (): void => unsubscribe?.(),
+  /** An invoice that the server accepts but the till never records would be sent again. */
+  stop(): Promise<unknown> {
+    isQuitting = true;
+    unsubscribe?.();
+    return invoicesSent();
+  },
 };

@@ -16,7 +16,7 @@ import type { TestTill } from '../../../../test/till';
 import type { VendorServer } from '../../../../tools/vendor-server';
 import { sql } from '../../database/sql';
 import { getDb, selectShopData } from '../../database/store';
-import { retryQueuedInvoices } from './invoice-queue';
+import { automaticInvoices, retryQueuedInvoices } from './invoice-queue';
 
 // Each invoice is rendered by a browser.
 vi.setConfig({ testTimeout: 90_000 });
@@ -196,15 +196,29 @@ it('recovers an invoice that was interrupted at its last attempt', async () => {
   expect(await till.ask('mail:retryInvoices', null, owner)).toEqual({ sent: 1, failed: 0 });
 });
 
-it('does not resend a failed invoice that the cashier has since sent by hand', async () => {
+it.each(['ann@example.com', 'anne@example.com'])(
+  'settles a failed invoice once the cashier has sent it to %s by hand',
+  async (to) => {
+    await save();
+    mail.beforeAccept = refuseMail;
+    const { id: orderId } = await sell('ann@example.com');
+    await expectOutbox('failed', 1);
+    mail.beforeAccept = null;
+    await till.ask('orders:emailInvoice', { orderId, to }, owner);
+    expect(await delivery()).toEqual({ pending: 0, failed: 0 });
+    await till.ask('mail:retryInvoices', null, owner);
+    expect(mail.inbox).toHaveLength(1);
+  },
+);
+
+it('lets an invoice that is on its way be recorded before the till closes', async () => {
   await save();
-  mail.beforeAccept = refuseMail;
-  const { id: orderId } = await sell('ann@example.com');
-  await expectOutbox('failed', 1);
-  mail.beforeAccept = null;
-  await till.ask('orders:emailInvoice', { orderId, to: 'ann@example.com' }, owner);
-  await till.ask('mail:retryInvoices', null, owner);
-  expect(mail.inbox).toHaveLength(1);
+  const { reached, release } = holdMail(mail);
+  await sell('ann@example.com');
+  await reached;
+  setTimeout(release, 500);
+  await automaticInvoices.stop();
+  expect(outbox()).toEqual([{ status: 'sent', attempts: 1 }]);
 });
 
 it('records a send in the business it started in', async () => {

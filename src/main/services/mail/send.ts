@@ -1,4 +1,5 @@
 // Mails invoices, quotations and PIN reset codes: from the shop's mailbox, else through the vendor.
+import { setTimeout as delay } from 'node:timers/promises';
 import { isEmail } from '@shared/mail';
 import { hasRole } from '@shared/roles';
 import type { MailResult, MailStatus } from '@shared/routes/mail';
@@ -25,7 +26,10 @@ import { rememberRecipient } from './recipients';
 import { sendMail } from './smtp';
 
 const MAX_ADDRESS_LENGTH = 254;
+const QUIT_WAIT_MS = 5000;
 const NOT_COMPLETED: readonly OrderStatus[] = ['open', 'held', 'void'];
+
+const underway = new Set<Promise<unknown>>();
 
 const sendPdf = (
   { config, smtp, from }: Transport,
@@ -52,7 +56,10 @@ export async function invoiceMailStatus(localOnly = false): Promise<MailStatus> 
   return { configured: false, email: null, ...reply };
 }
 
-/** Also settles a queued invoice to the same address, which the customer would otherwise get twice. */
+/**
+ * Also settles the bill's queued invoice: one to the same address, which the customer would otherwise
+ * get twice, and one that failed, as it does for a mistyped address.
+ */
 function recordDelivery(db: Database.Database, orderId: string, to: string): void {
   // The till quit during the send.
   if (!db.open) return;
@@ -60,10 +67,10 @@ function recordDelivery(db: Database.Database, orderId: string, to: string): voi
   transaction(() => {
     sql('UPDATE orders SET emailed_to = ?, emailed_at = ? WHERE id = ?', db).run(to, now, orderId);
     sql(
-      `UPDATE invoice_outbox SET status = 'sent', sent_at = ?, last_error = NULL
-       WHERE order_id = ? AND recipient = ? AND status <> 'sent'`,
+      `UPDATE invoice_outbox SET status = 'sent', recipient = @to, sent_at = @now, last_error = NULL
+       WHERE order_id = @orderId AND (recipient = @to OR status = 'failed') AND status <> 'sent'`,
       db,
-    ).run(now, orderId, to);
+    ).run({ to, now, orderId });
   }, db);
 }
 
@@ -124,10 +131,16 @@ export async function emailInvoice(
   const order = requireHead(orderId);
   if (NOT_COMPLETED.includes(order.status))
     throw new Error('Only a completed bill can be emailed.');
-  return getMailConfig().configured
+  const sending = getMailConfig().configured
     ? emailFromMailbox(order, to, userId)
     : emailThroughVendor(order.id, to, syncOrders);
+  underway.add(sending);
+  return sending.finally(() => underway.delete(sending));
 }
+
+/** Resolves once the invoices on their way have been sent and recorded, or after a few seconds. */
+export const invoicesSent = () =>
+  Promise.race([Promise.allSettled(underway), delay(QUIT_WAIT_MS, undefined, { ref: false })]);
 
 /** Needs the shop's own mailbox: the vendor server knows nothing of an unsaved cart. */
 export async function emailEstimate(input: EstimateInput, address: string): Promise<MailResult> {

@@ -132,6 +132,14 @@ it('reads a reply that arrives in pieces, and ignores a failed goodbye', async (
   expect(await sendToScript([...UP_TO_DATA, inPieces])).toMatchObject({ response: 'queued as 7' });
 });
 
+it('waits longer than for any other reply while the server examines the message', async () => {
+  const examine = (socket: Socket) => setTimeout(() => socket.write('250 clean\r\n'), 1500);
+  const options = { timeoutMs: 1000 };
+  expect(await sendToScript([...UP_TO_DATA, examine], options)).toMatchObject({
+    response: 'clean',
+  });
+});
+
 it.each<[string, Step[], Partial<SmtpOptions>]>([
   ['The mail server closed the connection.', [...UP_TO_DATA, (socket) => socket.end()], {}],
   ['The mail server closed the connection.', [(socket) => socket.resetAndDestroy()], {}],

@@ -16,6 +16,8 @@ export interface SmtpOptions {
 }
 
 const TIMEOUT_MS = 25_000;
+/** Servers examine a message before they accept it. Sending it again meanwhile would double it. */
+const ACCEPT_TIMEOUT_MS = 4 * 60_000;
 const LOOPBACK = ['127.0.0.1', '::1', 'localhost'];
 
 /** Throws unless the host name and the port are well-formed. */
@@ -90,7 +92,12 @@ export async function sendMail(
     await smtp.command(`MAIL FROM:<${sender}>`, [250]);
     for (const recipient of recipients) await smtp.command(`RCPT TO:<${recipient}>`, [250, 251]);
     await smtp.command('DATA', [354]);
-    const accepted = await smtp.command(`${dotStuff(message)}${CRLF}.`, [250], 'DATA');
+    const accepted = await smtp.command(
+      `${dotStuff(message)}${CRLF}.`,
+      [250],
+      'DATA',
+      ACCEPT_TIMEOUT_MS,
+    );
     // The mail has been accepted, so a failed goodbye must not make the caller send it again.
     await smtp.command('QUIT', [221]).catch(() => {});
     return { messageId, response: accepted.text };
