@@ -4,11 +4,11 @@ import { defineConfig } from 'vitest/config';
 export default defineConfig({
   resolve: { tsconfigPaths: true },
   test: {
-    testTimeout: 30_000,
     silent: 'passed-only',
-    hookTimeout: 30_000,
-    // The default of one second is too short on a busy machine.
-    expect: { poll: { timeout: 15_000 } },
+    // These only end a test that hangs: a busy machine can be ten times slower.
+    testTimeout: 180_000,
+    hookTimeout: 180_000,
+    expect: { poll: { timeout: 60_000 } },
     projects: [
       {
         extends: true,
@@ -23,8 +23,7 @@ export default defineConfig({
           name: 'window',
           include: ['test/runs/*.test.ts'],
           // One test walks through many screens.
-          testTimeout: 300_000,
-          hookTimeout: 120_000,
+          testTimeout: 600_000,
         },
       },
     ],

@@ -140,7 +140,8 @@ describe.each([
     await terminal.nextRequest();
     terminal.unplug();
     expect(await sale).toMatchObject({ approved: false, phase: 'error', unconfirmed: true });
-    expect((await status()).state).toBe('disconnected');
+    // A serial line can fail a write before it reports that it was closed.
+    await expect.poll(async () => (await status()).state).toBe('disconnected');
   });
 });
 
