@@ -1,6 +1,5 @@
 // Edits what is in a room: cooling, beds, furniture and facilities.
 import { useState } from 'react';
-import { useAddition } from '../../state';
 import { Button, Chip, ControlGroup, Input, Segmented } from '../../ui';
 import type { FeatureDraft } from './room';
 import { Stepper } from './Stepper';
@@ -50,13 +49,12 @@ export function FeatureFields({ value, onChange }: FeatureFieldsProps) {
       extras: extras.includes(name) ? extras.filter((extra) => extra !== name) : [...extras, name],
     });
 
-  function addTyped(): boolean {
+  function addTyped() {
     const name = typed.trim();
-    if (name && !extras.includes(name)) toggleExtra(name);
+    if (!name) return;
+    if (!extras.includes(name)) toggleExtra(name);
     setTyped('');
-    return true;
   }
-  useAddition({ text: typed, add: addTyped });
 
   return (
     <div className="flex flex-col gap-4">

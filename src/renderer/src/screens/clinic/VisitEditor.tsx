@@ -4,7 +4,7 @@ import type { ClinicVisit, PrescriptionLine, VisitNotes } from '@shared/routes/c
 import { useState } from 'react';
 import { api } from '../../lib/api';
 import { joinFacts } from '../../lib/format';
-import { AdditionsOf, confirm, useAddition, useLoad, useSaveAll } from '../../state';
+import { confirm, useLoad } from '../../state';
 import {
   Button,
   Card,
@@ -27,9 +27,6 @@ interface VisitEditorProps {
   consultation: Consultation;
 }
 
-/** Gets the consultation with everything that was typed. */
-type Save = (consultation: Consultation) => unknown;
-
 const MAX_EARLIER_VISITS = 3;
 
 export function VisitEditor({ visit, notes, consultation }: VisitEditorProps) {
@@ -40,9 +37,6 @@ export function VisitEditor({ visit, notes, consultation }: VisitEditorProps) {
     .filter(({ id }) => id !== visit.id)
     .slice(0, MAX_EARLIER_VISITS)
     .map(({ tokenDay, diagnosis }) => joinFacts(tokenDay, diagnosis));
-
-  const isBillMade = isBilled(visit);
-  const { additions, saveAll } = useSaveAll((save: Save) => save(consultation));
 
   const text = (key: 'complaint' | 'diagnosis' | 'notes') => ({
     value: notes[key] ?? '',
@@ -86,39 +80,29 @@ export function VisitEditor({ visit, notes, consultation }: VisitEditorProps) {
         <Textarea label="Notes" rows={2} {...text('notes')} />
       </Card>
 
-      <AdditionsOf value={additions}>
-        <SettingsCard
-          dense
-          title="Given in the clinic"
-          description={
-            isBillMade
-              ? 'The bill is made: reception adds later medicines at the till.'
-              : 'Medicines, injections and procedures done here. They go on the bill and come off stock.'
-          }
-        >
-          {!isBillMade && (
-            <GivenPicker
-              onAdd={async (item) => {
-                edit({ given: [...notes.given, item] });
-                return true;
-              }}
-            />
-          )}
-          <GivenList
-            items={notes.given}
-            onRemove={
-              isBillMade ? undefined : (at) => edit({ given: notes.given.toSpliced(at, 1) })
-            }
-          />
-        </SettingsCard>
-
-        <Prescription
-          lines={notes.prescription}
-          isBilled={isBillMade}
-          onChange={(prescription) => edit({ prescription })}
+      <SettingsCard
+        dense
+        title="Given in the clinic"
+        description="Medicines, injections and procedures done here. They go on the bill and come off stock."
+      >
+        <GivenPicker
+          onAdd={async (item) => {
+            edit({ given: [...notes.given, item] });
+            return true;
+          }}
         />
-      </AdditionsOf>
-      <VisitActions visit={visit} consultation={consultation} onSave={saveAll} />
+        <GivenList
+          items={notes.given}
+          onRemove={(at) => edit({ given: notes.given.toSpliced(at, 1) })}
+        />
+      </SettingsCard>
+
+      <Prescription
+        lines={notes.prescription}
+        isBilled={isBilled(visit)}
+        onChange={(prescription) => edit({ prescription })}
+      />
+      <VisitActions visit={visit} consultation={consultation} />
     </div>
   );
 }
@@ -130,9 +114,6 @@ interface PrescriptionProps {
 }
 
 function Prescription({ lines, isBilled, onChange }: PrescriptionProps) {
-  // A line without a medicine isn't stored.
-  const unnamed = lines.find(({ name }) => !name.trim());
-  useAddition({ text: joinFacts(unnamed?.dose, unnamed?.frequency, unnamed?.days?.toString()) });
   return (
     <SettingsCard
       dense
@@ -196,11 +177,7 @@ function Prescription({ lines, isBilled, onChange }: PrescriptionProps) {
   );
 }
 
-interface VisitActionsProps extends Omit<VisitEditorProps, 'notes'> {
-  onSave: (save: Save) => unknown;
-}
-
-function VisitActions({ visit, consultation: { save, end }, onSave }: VisitActionsProps) {
+function VisitActions({ visit, consultation: { save, end } }: Omit<VisitEditorProps, 'notes'>) {
   const beds = useLoad(api.clinic.beds, [], { pollMs: POLL_MS });
   const free = beds.data?.filter(({ visitId }) => !visitId) ?? [];
   const [chosenId, setChosenId] = useState('');
@@ -210,7 +187,7 @@ function VisitActions({ visit, consultation: { save, end }, onSave }: VisitActio
   async function discharge() {
     const title = `Discharge ${visit.patient.name}?`;
     if (await confirm({ title, message: DISCHARGE_MESSAGE, confirmLabel: 'Discharge' })) {
-      onSave(({ end }) => end.run(visit));
+      await end.run(visit);
     }
   }
 
@@ -236,13 +213,13 @@ function VisitActions({ visit, consultation: { save, end }, onSave }: VisitActio
             icon="bed"
             loading={end.busy}
             disabled={!bedId}
-            onClick={() => onSave(({ end }) => end.run(visit, bedId))}
+            onClick={() => end.run(visit, bedId)}
           >
             Admit
           </Button>
         </div>
       )}
-      <Button loading={save.busy} onClick={() => onSave(({ save }) => save.run(visit))}>
+      <Button loading={save.busy} onClick={() => save.run(visit)}>
         Save
       </Button>
       {isAdmitted ? (
@@ -250,12 +227,7 @@ function VisitActions({ visit, consultation: { save, end }, onSave }: VisitActio
           Discharge to billing
         </Button>
       ) : (
-        <Button
-          variant="primary"
-          icon="receipt"
-          loading={end.busy}
-          onClick={() => onSave(({ end }) => end.run(visit))}
-        >
+        <Button variant="primary" icon="receipt" loading={end.busy} onClick={() => end.run(visit)}>
           Close patient · send to reception
         </Button>
       )}

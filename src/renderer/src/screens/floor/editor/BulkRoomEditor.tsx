@@ -8,7 +8,7 @@ import {
   pricingOf,
 } from '../../../features/spaces';
 import { api } from '../../../lib/api';
-import { AdditionsOf, toast, useAction, useDraft, useLastValue, useSaveAll } from '../../../state';
+import { toast, useAction, useDraft, useLastValue } from '../../../state';
 import { FormButtons, Modal, Panel, Switch } from '../../../ui';
 import type { Zone } from '../board';
 import { codeRange, toBulkPatch } from './layout';
@@ -40,11 +40,10 @@ export function BulkRoomEditor({ zone, onClose, onSaved }: BulkRoomEditorProps) 
       onClose();
     },
   });
-  const { additions, saveAll } = useSaveAll(() =>
+  const run = () =>
     Object.keys(patch).length > 0
       ? update.run()
-      : toast.warn('Nothing to change yet.', 'Type a price or switch on the features.'),
-  );
+      : toast.warn('Nothing to change yet.', 'Type a price or switch on the features.');
 
   return (
     <Modal
@@ -58,7 +57,7 @@ export function BulkRoomEditor({ zone, onClose, onSaved }: BulkRoomEditorProps) 
       footer={
         <FormButtons
           loading={update.busy}
-          onClick={saveAll}
+          onClick={run}
           icon="check"
           disabled={setsPrices && hasMistypedPrice(prices)}
           onCancel={onClose}
@@ -87,9 +86,7 @@ export function BulkRoomEditor({ zone, onClose, onSaved }: BulkRoomEditorProps) 
             onChange={(setsFeatures) => set({ setsFeatures })}
           />
           {setsFeatures && (
-            <AdditionsOf value={additions}>
-              <FeatureFields value={features} onChange={(features) => set({ features })} />
-            </AdditionsOf>
+            <FeatureFields value={features} onChange={(features) => set({ features })} />
           )}
         </Panel>
       </div>
