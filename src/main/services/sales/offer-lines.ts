@@ -20,7 +20,8 @@ function cartLine({ productId, qty }: OfferItem, notes: string, missingError: st
     taxRate: product.taxRate,
     taxInclusive: product.taxInclusive,
     modifiers: [],
-    notes,
+    // A bill names what a piece of jewellery is made of.
+    notes: [notes, product.jewelPrice?.text].filter(Boolean).join(' · '),
     seat: null,
     discount: 0,
   };

@@ -1,3 +1,4 @@
+import type { ProductInput } from '@shared/routes/catalog';
 import type { OfferInput } from '@shared/routes/offers';
 import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
 import { openShop, type ShopTokens } from '../../../../test/shop';
@@ -51,6 +52,17 @@ it.each<[string, Partial<OfferInput>, number[]]>([
   expect(await lines(id)).toMatchObject({
     data: discounts.map((discount) => ({ notes: 'Offer: Lunch', discount })),
   });
+});
+
+it('names on the bill what a piece of jewellery in an offer is made of', async () => {
+  const add = (input: Partial<ProductInput>) =>
+    till.ask('catalog:saveProduct', { name: 'Ring', price: 50, ...input }, shop.manager);
+  await add({ name: 'Rate · 22K', material: true, jewel: { rateOf: '22K' } });
+  const jewel = { purity: '22K', gross: 4, makingPer: 'gram', huid: 'AB12CD' } as const;
+  const { id: productId } = await add({ price: 0, jewel });
+  const { id } = await save({ items: [{ productId, qty: 1 }], pricing: 'percent', value: 10 });
+  const notes = 'Offer: Lunch · 22K · Net 4.000 g @ 50.00/g · HUID AB12CD';
+  expect(await lines(id)).toMatchObject({ data: [{ notes, unitPrice: 200, discount: 20 }] });
 });
 
 it('discounts the free items of a buy-and-get offer in full', async () => {
