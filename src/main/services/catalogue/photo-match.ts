@@ -3,10 +3,12 @@ import type { Product } from '@shared/routes/catalog';
 import type { ImageApplyResult, ImageMatch, ImagePair } from '@shared/routes/media';
 import { plural } from '@shared/words';
 import { sql, transaction } from '../../database/sql';
+import { currentBranch } from '../core/active-branch';
 import { audit } from '../core/audit';
 import { failureText } from '../core/failure';
 import { catalogChanged } from '../core/outbox';
 import { pinBusiness } from '../core/pin-business';
+import { SELLABLE_HERE } from './branch-view';
 import { removeImage, saveProductImage } from './picture-files';
 import { getProduct } from './product-row';
 import { findByBarcode, listProducts } from './products';
@@ -57,30 +59,28 @@ function compare(file: Name, product: Name): Omit<Match, 'product'> {
   };
 }
 
-function createMatcher(products: Product[]): (fileName: string) => Match | null {
-  const bySku = new Map(products.map((product) => [product.sku.toLowerCase(), product]));
-  const byBarcode = new Map(
-    products.flatMap((product) =>
-      product.barcode ? [[product.barcode.toLowerCase(), product] as const] : [],
-    ),
+/** The ids of all products on sale by a code in lower case: there can be more than are listed. */
+function loadCodes(column: 'sku' | 'barcode'): ReadonlyMap<string, string> {
+  const rows = sql<[code: string, id: string]>(
+    `SELECT p.${column}, p.id FROM products p WHERE p.${column} <> '' AND ${SELLABLE_HERE}`,
   );
+  const codes = rows.raw().all({ branch: currentBranch() });
+  return new Map(codes.map(([code, id]) => [code.toLowerCase(), id]));
+}
+
+function createMatcher(products: Product[]): (fileName: string) => Match | null {
+  const skus = loadCodes('sku');
+  const barcodes = loadCodes('barcode');
   const named = products
     .map((product) => ({ product, name: toName(product.name) }))
     .filter(({ name }) => name.text);
 
   return (fileName) => {
-    const code = fileName.replace(/\.[^.]+$/, '');
-    const baseName = code.toLowerCase();
-    const sku = bySku.get(baseName);
-    if (sku) return { product: sku, score: 1, reason: 'SKU match' };
-    const barcode = byBarcode.get(baseName);
-    if (barcode) return { product: barcode, score: 1, reason: 'Barcode match' };
-    // A large catalogue has more products than were loaded for matching by name.
-    const unlisted = findByBarcode(code);
-    if (unlisted) {
-      const reason = unlisted.sku === code ? 'SKU match' : 'Barcode match';
-      return { product: unlisted, score: 1, reason };
-    }
+    const code = fileName.replace(/\.[^.]+$/, '').toLowerCase();
+    const bySku = getProduct(skus.get(code) ?? '');
+    if (bySku) return { product: bySku, score: 1, reason: 'SKU match' };
+    const byBarcode = getProduct(barcodes.get(code) ?? '') ?? findByBarcode(code);
+    if (byBarcode) return { product: byBarcode, score: 1, reason: 'Barcode match' };
     const cleaned = toName(fileName);
     if (!cleaned.text) return null;
     let best: Match | null = null;

@@ -147,6 +147,15 @@ it('matches photos to products by file name and replaces the old picture', async
     ['Café', 0.98, 'Exact name'],
   ]);
 
+  // More products than are compared by name, and this one comes last.
+  sql(
+    `WITH RECURSIVE n(i) AS (VALUES (1) UNION ALL SELECT i + 1 FROM n WHERE i < 5001)
+     INSERT INTO products (id, sku, name, price, created_at, updated_at)
+     SELECT 'p' || i, 'B' || printf('%05d', i), 'Z' || printf('%05d', i), 1, 0, 0 FROM n`,
+  ).run();
+  const [last] = await till.ask('catalog:matchImages', { files: ['b05001.jpg'] }, shop.manager);
+  expect(last).toMatchObject({ productId: 'p5001', reason: 'SKU match' });
+
   const productId = products.get('Red apple') as string;
   const file = join(photos, 'apple.png');
   writeFileSync(file, 'GIF89a apple');
