@@ -161,14 +161,14 @@ it('generates sequential SKUs and rejects one that is taken', async () => {
   const expected = next(1);
   expect((await save({})).sku).toBe(expected);
   const taken = next(2);
-  await save({ sku: taken });
+  const { id } = await save({ sku: taken });
   const before = rows();
-  const reply = await till.invoke(
-    'catalog:saveProduct',
-    { name: 'Late', sku: taken, price: 1 },
-    shop.manager,
-  );
-  expect(reply).toMatchObject({ error: `SKU "${taken}" is already used by another product.` });
+  const late = { name: 'Late', sku: taken, price: 1 };
+  const refusal = async () => till.invoke('catalog:saveProduct', late, shop.manager);
+  const error = `SKU "${taken}" is already used by another product.`;
+  expect(await refusal()).toMatchObject({ error });
+  await till.ask('catalog:deleteProduct', { id }, shop.manager);
+  expect(await refusal()).toMatchObject({ error: error.replace('another', 'an archived') });
   expect(rows()).toBe(before);
 });
 

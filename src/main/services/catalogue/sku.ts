@@ -1,8 +1,11 @@
 // SKUs: generates unused ones and rejects duplicates.
 import { sql } from '../../database/sql';
 
-const isUsed = (sku: string, exceptProductId = ''): boolean =>
-  sql('SELECT 1 FROM products WHERE sku = ? AND id <> ?').get(sku, exceptProductId) !== undefined;
+const findUser = (sku: string, exceptProductId = '') =>
+  sql<{ active: 0 | 1 }>('SELECT active FROM products WHERE sku = ? AND id <> ?').get(
+    sku,
+    exceptProductId,
+  );
 
 /** Returns a function that counts on from the number of products, skipping used and reserved SKUs. */
 export function createSkuSequence(reserved: ReadonlySet<string> = new Set()): () => string {
@@ -10,7 +13,7 @@ export function createSkuSequence(reserved: ReadonlySet<string> = new Set()): ()
   return () => {
     for (;;) {
       const sku = `SKU-${String(++counter).padStart(5, '0')}`;
-      if (!reserved.has(sku) && !isUsed(sku)) return sku;
+      if (!reserved.has(sku) && !findUser(sku)) return sku;
     }
   };
 }
@@ -18,6 +21,9 @@ export function createSkuSequence(reserved: ReadonlySet<string> = new Set()): ()
 export const nextSku = (): string => createSkuSequence()();
 
 export function requireUnusedSku(sku: string, productId: string): string {
-  if (isUsed(sku, productId)) throw new Error(`SKU "${sku}" is already used by another product.`);
-  return sku;
+  const user = findUser(sku, productId);
+  if (!user) return sku;
+  // The stock list doesn't show archived products unless asked to.
+  const product = user.active ? 'another product' : 'an archived product';
+  throw new Error(`SKU "${sku}" is already used by ${product}.`);
 }
