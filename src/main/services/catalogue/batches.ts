@@ -160,6 +160,21 @@ export function refreshExpiry(productId: string): void {
   }
 }
 
+/** Dates the branch's only open batch. Of several, only the stock page can tell which is meant. */
+export function applyExpiry(productId: string, expiry: string | null, userId: string): void {
+  if (!expiry) return;
+  const [batch, ...others] = openBatches(productId, currentBranch());
+  if (!batch) {
+    // If another branch still has an open batch, that batch determines the product's expiry.
+    sql(
+      `UPDATE products SET expiry_date = ? WHERE id = ? AND NOT EXISTS
+         (SELECT 1 FROM stock_batches b WHERE b.product_id = products.id AND b.qty_left > 0)`,
+    ).run(expiry, productId);
+  } else if (others.length === 0 && batch.expiryDate !== expiry) {
+    setBatchExpiry(batch.id, expiry, userId);
+  }
+}
+
 /**
  * Takes over a date that another till gave the product, unless goods in stock already have it. A later
  * date corrects the product's previous one. An earlier one may be that of a delivery taken there,

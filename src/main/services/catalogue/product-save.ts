@@ -12,7 +12,7 @@ import { currentBranch, PRIMARY } from '../core/active-branch';
 import { audit } from '../core/audit';
 import { newId } from '../core/new-id';
 import { catalogChanged } from '../core/outbox';
-import { openBatches, reconcileBatches, setBatchExpiry } from './batches';
+import { applyExpiry, reconcileBatches, refreshExpiry } from './batches';
 import { recipeJson } from './materials';
 import { getProduct } from './product-row';
 import { nextSku, requireUnusedSku } from './sku';
@@ -109,32 +109,6 @@ function owningBranch(shared: boolean | undefined, stored: Columns | undefined):
   return shared ? null : currentBranch();
 }
 
-/** Added stock becomes a new batch with this expiry. Otherwise it applies to the only open batch. */
-function applyExpiry(
-  productId: string,
-  stockIncreased: boolean,
-  expiry: string | null,
-  userId: string,
-): void {
-  const branch = currentBranch();
-  if (stockIncreased) {
-    reconcileBatches(productId, branch, { expiry, userId });
-    return;
-  }
-  reconcileBatches(productId, branch);
-  if (!expiry) return;
-  const [batch, ...others] = openBatches(productId, branch);
-  if (!batch) {
-    // If another branch still has an open batch, that batch determines the product's expiry.
-    sql(
-      `UPDATE products SET expiry_date = ? WHERE id = ? AND NOT EXISTS
-         (SELECT 1 FROM stock_batches b WHERE b.product_id = products.id AND b.qty_left > 0)`,
-    ).run(expiry, productId);
-  } else if (others.length === 0 && batch.expiryDate !== expiry) {
-    setBatchExpiry(batch.id, expiry, userId);
-  }
-}
-
 /** Storing the piece would drop the charge, and the piece would sell for less than was shown. */
 function assertStorable(jewel: unknown): void {
   const charges = isPiece(jewel) ? [jewel.making, jewel.stoneCharge] : [];
@@ -200,7 +174,13 @@ export function upsertProduct(input: ProductInput, userId: string): Product {
         recordMove({ productId, delta: change, reason: 'opening', userId, syncedAt: now });
       }
     }
-    if (tracked) applyExpiry(productId, change > 0, cleanExpiry(input.expiryDate), userId);
+    if (tracked) {
+      const expiry = cleanExpiry(input.expiryDate);
+      reconcileBatches(productId, branch, change > 0 ? { expiry, userId } : {});
+      // While stock wasn't tracked, the product had a date of its own.
+      if (stored && !stored.track_stock) refreshExpiry(productId);
+      if (change <= 0) applyExpiry(productId, expiry, userId);
+    }
     catalogChanged('product', productId);
     return !stored;
   });

@@ -104,6 +104,9 @@ it('applies an expiry saved with a product to the right batch', async () => {
     { qtyLeft: 12, expiryDate: '2030-06-01' },
     { qtyLeft: 3, expiryDate: '2031-01-31', receivedBy: 'Ora' },
   ]);
+  await save({ id, trackStock: false, expiryDate: null });
+  await save({ id });
+  expect((await read(id))?.expiryDate, 'tracked again').toBe('2030-06-01');
   await till.ask('stock:batchExpiry', { batchId: first?.id ?? '', expiry: '' }, shop.manager);
   await save({ id, expiryDate: '2033-01-01' }, north);
   expect((await read(id))?.expiryDate, 'the north branch has no stock of it').toBe('2031-01-31');

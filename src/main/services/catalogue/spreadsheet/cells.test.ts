@@ -42,6 +42,7 @@ it.each([
   ['$(1,250.00)', -1250],
   [-3, -3],
   ['n/a', 0],
+  ['Price', NO_NUMBER],
   ['450 (500g)', NO_NUMBER],
   ['1 1/2', NO_NUMBER],
   ['1½', NO_NUMBER],
@@ -67,6 +68,7 @@ it.each([
   ['0.125', ['9,90'], ';', 0.125],
   ['12.500', [], ',', 12.5],
   ['12.500', [], ';', UNCLEAR],
+  ['12.500', ['9.90'], ';', 12.5],
   ['12,500', [], ',', 12500],
   ['12,500', ['9,90'], ',', 12.5],
   ['12,500', ['1,250.00'], ';', 12500],
@@ -74,6 +76,14 @@ it.each([
 ])('reads %j beside %j in a file with "%s" as %j', (cell, others, separator, value) => {
   const style = numberStyle([...others, cell], separator === ';');
   expect(attempt(() => readNumber(cell, style))).toEqual(value);
+});
+
+it('reads a column without clear numbers like the others of the file', () => {
+  const read = (cell: string, others: string[]) =>
+    readNumber(cell, numberStyle([cell, '7'], false, others));
+  expect(read('1,250', ['12,50', '1,250'])).toBe(1.25);
+  expect(read('1,250', ['12.50'])).toBe(1250);
+  expect(read('1.250', ['12,50'])).toBe(1250);
 });
 
 const NO_DATE = refused('is not a full date');
@@ -98,6 +108,8 @@ it.each([
   ['5000394007765', '5000394007765'],
   ['5000394007765.00', '5000394007765'],
   ['12E4', '12E4'],
+  [5000394007765, '5000394007765'],
+  [1234567890123456000, refused('has lost its last digits')],
   ['5.00039E+12', refused('is a shortened number')],
   ['5,00039E12', refused('is a shortened number')],
   ['####', refused('is a shortened number')],
@@ -107,6 +119,7 @@ it.each([
   ["'=1+1", '=1+1'],
   ["''=1+1", "'=1+1"],
   ["'n' Roll", "'n' Roll"],
+  ["'12-5", '12-5'],
   ['="0042"', '0042'],
 ])('reads the text %j as %j', (cell, text) => expect(unguardText(cell)).toBe(text));
 

@@ -2,7 +2,7 @@
 // sentence that begins with the cell: "is not a number."
 import { dayString } from '@shared/days';
 import { cleanExpiry } from '@shared/expiry';
-import type { CellValue } from './sheet';
+import { type CellValue, FIRST_INEXACT_CODE } from './sheet';
 
 type DecimalSign = '.' | ',';
 
@@ -39,9 +39,9 @@ const toLatin = (text: string): string =>
     .replace(/，/g, ',')
     .replace(/[－−–]/g, '-');
 
-/** Text such as "n/a" or "-", which stands for no value. */
+/** Text such as "n/a" or "-", which stands for no value. Other words may be a header's, or a note. */
 export const isPlaceholder = (cell: CellValue): boolean =>
-  typeof cell === 'string' && cell !== '' && !/^#|\p{N}/u.test(cell);
+  /^(?:n[./]?a\.?|none|nil|[-–—]+)$/i.test(String(cell));
 
 interface Figure {
   /** Digits, dots and commas. One at the end, as in "12.500,-", is the decimal sign. */
@@ -77,13 +77,21 @@ function decimalSign(digits: string): DecimalSign | undefined {
   return /[.,](?=\d*$)/.exec(digits)?.[0] as DecimalSign | undefined;
 }
 
-/** Learns from a column's clear numbers how to read "1.299" and "1,299" there. */
-export function numberStyle(cells: CellValue[], hasSemicolons: boolean): NumberStyle {
+/**
+ * Learns from a column's clear numbers how to read "1.299" and "1,299" there. If it has none, the
+ * file's `otherCells` tell.
+ */
+export function numberStyle(
+  cells: CellValue[],
+  hasSemicolons: boolean,
+  otherCells: CellValue[] = [],
+): NumberStyle {
   const texts = cells.filter((cell) => typeof cell === 'string' && /[.,]/.test(cell));
   const signs = new Set(texts.map((text) => decimalSign(figureOf(String(text))?.digits ?? '')));
+  if (signs.size === 1 && signs.has(undefined)) return numberStyle(otherCells, hasSemicolons);
   const usual = hasSemicolons ? null : '.';
   return {
-    dot: signs.has(',') ? ',' : usual,
+    dot: signs.has(',') ? ',' : signs.has('.') ? '.' : usual,
     comma: signs.has('.') ? '.' : signs.has(',') ? ',' : usual,
   };
 }
@@ -149,7 +157,11 @@ export function readDate(cell: CellValue, monthFirst = false): string | null {
 }
 
 /** Reads a barcode or an SKU. */
-export function readCode(cell: string): string {
+export function readCode(cell: CellValue): string {
+  if (typeof cell === 'number') {
+    if (cell < FIRST_INEXACT_CODE) return String(cell);
+    throw new Error('has lost its last digits. Enter it as text, or leave the column out here.');
+  }
   if (/^\d(?:[.,]\d+E\+?|E\+)\d+$|^#{2,}$/i.test(cell)) {
     throw new Error(
       'is a shortened number. Show the column without decimals and save the file again, or leave it out here.',

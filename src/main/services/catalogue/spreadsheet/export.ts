@@ -1,9 +1,8 @@
 // The catalogue and the import template as CSV. Written by hand, because the spreadsheet library
 // turns barcodes into exponents.
-import { sql } from '../../../database/sql';
-import { currentBranch } from '../../core/active-branch';
-import { SOLD_HERE, stockExpr } from '../branch-view';
-import { CUSTOM_PRICE_SKU } from '../products';
+import { isRateCard } from '@shared/jewellery';
+import type { Product } from '@shared/routes/catalog';
+import { listProducts } from '../products';
 import { guardText } from './formula-guard';
 
 type Value = string | number | null;
@@ -13,8 +12,11 @@ const NO_EXPONENT = new Intl.NumberFormat('en', {
   maximumSignificantDigits: 17,
 });
 
+/** Where the comma is the decimal sign, a spreadsheet program reads 12.375 as 12375, but not 12.3750. */
+const figure = (value: number): string => NO_EXPONENT.format(value).replace(/\.\d{3}$/, '$&0');
+
 function field(value: Value): string {
-  const text = typeof value === 'number' ? NO_EXPONENT.format(value) : guardText(value ?? '');
+  const text = typeof value === 'number' ? figure(value) : guardText(value ?? '');
   return /[",\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text;
 }
 
@@ -23,17 +25,32 @@ const toCsv = (rows: Value[][]): string => rows.map((row) => row.map(field).join
 /** Without it, spreadsheet programs read the file in the computer's old code page. */
 const BYTE_ORDER_MARK = '\ufeff';
 
-/** The active products of the active branch. The result imports back without manual mapping. */
+const COLUMNS: Record<string, (product: Product) => Value> = {
+  sku: ({ sku }) => sku,
+  barcode: ({ barcode }) => barcode,
+  name: ({ name }) => name,
+  description: ({ description }) => description,
+  category: ({ categoryName = null }) => categoryName,
+  price: ({ price }) => price,
+  cost: ({ cost }) => cost,
+  tax_rate: ({ taxRate }) => taxRate,
+  unit: ({ unit }) => unit,
+  stock_qty: ({ stockQty }) => stockQty,
+  low_stock: ({ lowStock }) => lowStock,
+  dealer: ({ dealer }) => dealer,
+  expiry_date: ({ expiryDate }) => expiryDate,
+};
+
+/**
+ * The active products of the active branch, without the jeweller's rates. The result imports back
+ * without manual mapping.
+ */
 export function exportProductsCsv(): string {
-  const branch = currentBranch();
-  const select = sql<Value[]>(
-    `SELECT p.sku, p.barcode, p.name, p.description, c.name AS category, p.price, p.cost,
-       p.tax_rate, p.unit, ${stockExpr(branch)} AS stock_qty, p.low_stock, p.dealer, p.expiry_date
-     FROM products p LEFT JOIN categories c ON c.id = p.category_id
-     WHERE p.active = 1 AND p.sku <> '${CUSTOM_PRICE_SKU}' AND ${SOLD_HERE} ORDER BY p.name`,
-  ).raw();
-  const header = select.columns().map(({ name }) => name);
-  return BYTE_ORDER_MARK + toCsv([header, ...select.all({ branch })]);
+  const { items } = listProducts({ materials: 'all', limit: Number.MAX_SAFE_INTEGER });
+  const products = items.filter(({ jewel }) => !isRateCard(jewel));
+  const columns = Object.values(COLUMNS);
+  const rows = products.map((product) => columns.map((read) => read(product)));
+  return BYTE_ORDER_MARK + toCsv([Object.keys(COLUMNS), ...rows]);
 }
 
 export const importTemplateCsv = (): string =>

@@ -1,10 +1,12 @@
 // Writes one spreadsheet row to the catalogue: the product, its stock move and its batches.
+import { type Jewel, parseJewel } from '@shared/jewellery';
+import { round6 } from '@shared/numbers';
 import type { ImportOptions } from '@shared/routes/import';
 import { sql } from '../../../database/sql';
 import { currentBranch, PRIMARY } from '../../core/active-branch';
 import { newId } from '../../core/new-id';
 import { catalogChanged } from '../../core/outbox';
-import { openBatches, reconcileBatches, setBatchExpiry } from '../batches';
+import { applyExpiry, reconcileBatches } from '../batches';
 import { stockExpr } from '../branch-view';
 import { requireUnusedSku } from '../sku';
 import { moveBranchStock, recordMove } from '../stock';
@@ -35,6 +37,7 @@ export interface StoredProduct extends Values {
   id: string;
   /** The one branch that sells it, or null if all do. */
   ownBranch: string | null;
+  jewel: Jewel | null;
 }
 
 const EMPTY: Values = {
@@ -66,12 +69,14 @@ const MATCHES = {
 /** An archived product counts only if no active one matches. */
 function findStored(condition: string, values: object): StoredProduct | undefined {
   const branch = currentBranch();
-  return sql<StoredProduct>(
-    `SELECT p.id, p.branch_id AS ownBranch, p.name, p.barcode, p.description, p.category_id AS categoryId, p.price, p.cost,
-       p.tax_rate AS taxRate, p.unit, ${stockExpr(branch)} AS stockQty, p.low_stock AS lowStock,
-       p.expiry_date AS expiryDate, p.dealer
+  const found = sql<Omit<StoredProduct, 'jewel'> & { jewel: string | null }>(
+    `SELECT p.id, p.branch_id AS ownBranch, p.name, p.barcode, p.description,
+       p.category_id AS categoryId, p.price, p.cost, p.tax_rate AS taxRate, p.unit,
+       ${stockExpr(branch)} AS stockQty, p.low_stock AS lowStock, p.expiry_date AS expiryDate,
+       p.dealer, p.jewel
      FROM products p WHERE ${condition} ORDER BY p.active DESC LIMIT 1`,
   ).get({ ...values, branch });
+  return found && { ...found, stockQty: round6(found.stockQty), jewel: parseJewel(found.jewel) };
 }
 
 /**
@@ -161,6 +166,8 @@ export function updateProduct(
     if (stored[field] !== EMPTY[field]) throw new Error(message);
   }
   const values = applyRow(stored, row, categoryId);
+  // The price of a piece follows the day's rates.
+  if (stored.jewel) values.price = stored.price;
   // A spreadsheet program drops the zeros that a barcode begins with.
   if (values.barcode === stored.barcode?.replace(/^0+/, '')) values.barcode = stored.barcode;
   const isSoldHere = [null, currentBranch()].includes(stored.ownBranch);
@@ -176,16 +183,14 @@ export function updateProduct(
     `UPDATE products SET name = @name, barcode = @barcode, description = @description,
        category_id = @categoryId, price = @price, cost = @cost, tax_rate = @taxRate, unit = @unit,
        stock_qty = coalesce(@mainStock, stock_qty), low_stock = @lowStock,
-       expiry_date = @expiryDate, dealer = @dealer, updated_at = @now
+       expiry_date = iif(track_stock, expiry_date, @expiryDate), dealer = @dealer, updated_at = @now
      WHERE id = @productId`,
   ).run({ ...values, productId, mainStock: mainStock(values), now: Date.now() });
   const delta = values.stockQty - stored.stockQty;
   recordStockChange(productId, delta, row.expiryDate, run);
 
-  // The product's date follows its batches, so the next sale would bring the old one back.
-  if (delta <= 0 && values.expiryDate && values.expiryDate !== stored.expiryDate) {
-    const [batch, ...others] = openBatches(productId, currentBranch());
-    if (batch && others.length === 0) setBatchExpiry(batch.id, values.expiryDate, run.userId);
+  if (delta <= 0 && values.expiryDate !== stored.expiryDate) {
+    applyExpiry(productId, values.expiryDate, run.userId);
   }
   catalogChanged('product', productId);
 }

@@ -3,7 +3,7 @@ import { randomBytes } from 'node:crypto';
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { type BookType, type CellObject, CFB, utils, write } from '@e965/xlsx';
-import type { Product } from '@shared/routes/catalog';
+import type { Product, ProductInput } from '@shared/routes/catalog';
 import type { ImportOptions } from '@shared/routes/import';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { openShop } from '../../../../../test/shop';
@@ -105,6 +105,17 @@ it.each([
   const result = await run(file(Buffer.from(text, encoding)));
   expect(result).toEqual({ created: 1, updated: 0, skipped: 0, errors: [] });
   expect(await product('007')).toMatchObject({ name: 'Café, 12" tin', price: 12.5, taxRate: 5 });
+});
+
+it('reads the characters of an HTML table that is called .xls', async () => {
+  const cells = (tag: string, ...all: string[]) =>
+    `<tr>${all.map((cell) => `<${tag}>${cell}</${tag}>`).join('')}</tr>`;
+  const rows = [
+    cells('th', 'SKU', 'Name', 'Price'),
+    cells('td', 'A', 'Kid&#39;s caf&#233; &lt;1 &amp;&nbsp;cr&egrave;me', '2.5'),
+  ];
+  await run(file(`<html><table>${rows.join('')}</table></html>`, 'list.xls'));
+  expect(await product('A')).toMatchObject({ name: "Kid's café <1 & crème", price: 2.5 });
 });
 
 it('refuses a file that is missing, damaged or no spreadsheet, and writes nothing', async () => {
@@ -214,13 +225,17 @@ it('reads the values that a workbook shows, and refuses formulas that were never
       ['C', 'Thousands', cell(12500, '0.0,"k"'), cell(1250, '0.00E+00')],
       ['D', 'New', { t: 'n', f: 'A1*2' }, 1],
       ['E', 'Broken', { t: 'e', v: 42 }, 1],
+      [cell(1234567890123 * 1e6, '0'), 'Long code', 1, 1],
+      [{ t: 's', v: '00417', z: '[$-409]@' }, 'Text', 1, 1],
     ],
   });
   const result = await run(file(bytes, 'figures.xlsx'));
   expect(result.errors).toEqual([
     { row: 5, message: expect.stringMatching(/^Price .* was never calculated/) },
     { row: 6, message: 'Price "#N/A" is a formula error.' },
+    { row: 7, message: expect.stringMatching(/^SKU .* has lost its last digits/) },
   ]);
+  expect(await product('00417')).toMatchObject({ name: 'Text' });
   const figures = ['A', 'B', 'C'].map(async (sku) => {
     const { price, stockQty } = await product(sku);
     return [price, stockQty];
@@ -297,7 +312,35 @@ it('dates the only batch when stock does not rise, and a new batch when it does'
     [5, '2030-06-30'],
     [8, '2031-01-31'],
   ]);
-  expect((await product('A')).expiryDate).toBe('2030-06-30');
+  // Neither an empty cell nor a later date hides what expires first.
+  for (const day of ['', '2033-01-31']) {
+    expect(await stock(13, day)).toMatchObject({ updated: 1, errors: [] });
+    expect((await product('A')).expiryDate).toBe('2030-06-30');
+  }
+});
+
+it('takes no header below a title for a product', async () => {
+  const mapping = { sku: 'Spring list', name: 'Column 2', price: 'Column 3' };
+  const { created, errors } = await run(file('Spring list\nSKU,Item,Price\nA,Tea,2'), { mapping });
+  expect([created, errors]).toEqual([
+    1,
+    [{ row: 2, message: 'Column 3 "Price" is not a number.' }],
+  ]);
+});
+
+it('leaves a jeweller’s rates and what follows from them alone', async () => {
+  const save = (input: Partial<ProductInput>) =>
+    till.ask('catalog:saveProduct', { name: 'Chain', price: 0, ...input }, token);
+  const rate = { name: 'Rate · 22K', sku: 'R', material: true, jewel: { rateOf: '22K' } };
+  const { id } = await save({ ...rate, price: 7500 });
+  await save({ sku: 'C', jewel: { purity: '22K', gross: 10, makingPer: 'gram' }, stockQty: 2 });
+  const csv = await till.ask('import:exportProducts', null, token);
+  expect(csv.split('\n').slice(1)).toEqual(['C,,Chain,,,75000,0,0,each,2,0,,']);
+
+  await save({ ...rate, id, price: 8000 });
+  const corrected = `${csv.replace('each,2', 'each,3')}\nR,,Rate · 22K,,,7500,0,0,g,0,0,,`;
+  expect(await run(file(corrected))).toMatchObject({ updated: 1, skipped: 1, errors: [] });
+  expect(await product('C')).toMatchObject({ price: 80_000, stockQty: 3 });
 });
 
 it('imports and exports the stock of the branch it runs in', async () => {
@@ -341,6 +384,7 @@ it('imports its own template, and its own export without changing anything', asy
       price: 1.299,
       cost: 0.0000001,
       stockQty: 0.1,
+      lowStock: 12.375,
       expiryDate: '2030-01-31',
       dealer: 'Ōkubo & Sons',
     },
@@ -353,6 +397,8 @@ it('imports its own template, and its own export without changing anything', asy
   const csv = await till.ask('import:exportProducts', null, token);
   // The mark makes spreadsheet programs read it as UTF-8, and the apostrophe keeps "=" from running.
   expect(csv).toContain(`"'=Rope;`);
+  // With a comma as decimal sign, three decimals would be read as thousands.
+  expect(csv).toContain(',1.2990,0.0000001,0,each,0.3,12.3750,');
   expect(csv.split('\n')[0]).toBe(
     '\ufeffsku,barcode,name,description,category,price,cost,tax_rate,unit,stock_qty,low_stock,dealer,expiry_date',
   );

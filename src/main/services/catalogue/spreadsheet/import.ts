@@ -1,6 +1,7 @@
 // Previews a spreadsheet and imports its rows into the catalogue.
 import { basename } from 'node:path';
 import { isBusinessType } from '@shared/business';
+import { isRateCard } from '@shared/jewellery';
 import type { ImportOptions, ImportPreview, ImportResult } from '@shared/routes/import';
 import { sql, transaction } from '../../../database/sql';
 import { getDb } from '../../../database/store';
@@ -59,7 +60,8 @@ function createRowImporter(run: ImportRun): (row: Row) => Outcome {
     seenSkus.add(sku);
 
     const stored = findProduct(row, run);
-    if (stored && !run.updateExisting) return 'skipped';
+    // A list that was exported before the day's rates were set must not bring the old ones back.
+    if (stored && (!run.updateExisting || isRateCard(stored.jewel))) return 'skipped';
 
     const { category = '' } = row;
     const known = categories.get(category.toLowerCase());

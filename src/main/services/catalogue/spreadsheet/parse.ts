@@ -2,6 +2,8 @@
 import { readFile, stat } from 'node:fs/promises';
 import { extname } from 'node:path';
 import * as library from '@e965/xlsx';
+import { decodeHTML, escapeUTF8 } from 'entities';
+import { decodeText, UnknownCodePage } from './decode.ts';
 import { type CellValue, type Sheet, TOO_LARGE } from './sheet.ts';
 import { cellValue } from './workbook-cell.ts';
 import { isIntactZip } from './zip.ts';
@@ -15,18 +17,10 @@ const SHEET_ROWS = 1_048_576;
 const SHEET_COLUMNS = 16_384;
 const ZIP_SIGNATURE = '504b0304';
 const XLS_SIGNATURE = 'd0cf11e0';
-// biome-ignore lint/suspicious/noControlCharactersInRegex: they are what marks a binary file.
-const BINARY = /[\x00-\x08\x0e-\x19]/;
 
-/** Excel writes "Unicode text" as UTF-16, and plain CSV in the Windows code page. */
-function decode(bytes: Buffer): string {
-  if (bytes[0] === 0xff && bytes[1] === 0xfe) return new TextDecoder('utf-16le').decode(bytes);
-  try {
-    return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
-  } catch {
-    return new TextDecoder('windows-1252').decode(bytes);
-  }
-}
+/** The library decodes only "&amp;" and a few others, to which this reduces the rest. */
+const withCharacters = (html: string): string =>
+  html.replace(/&[#\w]+;/g, (reference) => escapeUTF8(decodeHTML(reference)).replace('\xa0', ' '));
 
 /** The library guesses from all lines, so decimal commas make it split a semicolon file wrongly. */
 function withDelimiterLine(text: string): string {
@@ -64,8 +58,7 @@ function readWorkbook(bytes: Buffer, extension: string): Source {
     const formulas = { cellFormula: isZip, sheetStubs: isZip };
     return { workbook: library.read(bytes, { ...options, ...formulas }), hasSemicolons: false };
   }
-  const text = decode(bytes);
-  if (BINARY.test(text)) throw new Error(UNREADABLE);
+  const text = decodeText(bytes);
   const options = { type: 'string', dense: true, raw: true } as const;
   if (TEXT_EXTENSIONS.includes(extension)) {
     const delimited = withDelimiterLine(text);
@@ -75,7 +68,10 @@ function readWorkbook(bytes: Buffer, extension: string): Source {
   }
   // Many accounting programs export an HTML or XML table under the name ".xls".
   if (/^\s*</.test(text) && /<table/i.test(text)) {
-    return { workbook: library.read(text.trimStart(), options), hasSemicolons: false };
+    return {
+      workbook: library.read(withCharacters(text.trimStart()), options),
+      hasSemicolons: false,
+    };
   }
   throw new Error(UNREADABLE);
 }
@@ -104,6 +100,7 @@ export async function parseSheet(path: string, sheetName: string, maxRows: numbe
   try {
     source = readWorkbook(bytes, extname(path).toLowerCase());
   } catch (cause) {
+    if (cause instanceof UnknownCodePage) throw cause;
     const isLocked = /password|encrypt/i.test(String(cause));
     const message = isLocked ? 'That file has a password. Save a copy without one.' : UNREADABLE;
     throw new Error(message, { cause });

@@ -63,14 +63,18 @@ function findColumns({ headers, rows }: Sheet, { mapping }: ImportOptions): Colu
 
 /** Prices and costs are written alike, so each column shows how to read the other. */
 function createStyles({ rows, hasSemicolons }: Sheet, columns: Column[]) {
-  const styleOf = (...fields: ImportField[]): NumberStyle => {
-    const indexes = columns.filter(({ field }) => fields.includes(field)).map(({ index }) => index);
-    const cells = indexes.flatMap((index) => rows.map((row) => row[index] ?? ''));
-    return numberStyle(cells, hasSemicolons);
-  };
+  const cellsOf = (...fields: ImportField[]): CellValue[] =>
+    columns
+      .filter(({ field }) => fields.includes(field))
+      .flatMap(({ index }) => rows.map((row) => row[index] ?? ''));
+  const all = cellsOf('price', 'cost', 'taxRate', 'stockQty', 'lowStock');
+  const styleOf = (...fields: ImportField[]) => numberStyle(cellsOf(...fields), hasSemicolons, all);
   const money = styleOf('price', 'cost');
-  // "1.250" is a weight far more often than a count of more than a thousand.
-  const quantity = (field: ImportField): NumberStyle => ({ ...styleOf(field), dot: '.' });
+  // "1.250" is a weight more often than a count of more than a thousand.
+  const quantity = (field: ImportField): NumberStyle => {
+    const { dot, comma } = styleOf(field);
+    return { dot: dot ?? '.', comma };
+  };
   // A tax of 8.875% is never one of 8875%.
   const rate: NumberStyle = { dot: '.', comma: ',' };
   return {
@@ -99,6 +103,7 @@ export function createRowReader(
       throw new Error('was never calculated. Open the file in a spreadsheet program and save it.');
     }
     if (FORMULA_ERROR.test(text)) throw new Error('is a formula error.');
+    const code = typeof cell === 'number' ? cell : text;
     switch (field) {
       case 'price':
       case 'cost':
@@ -108,11 +113,11 @@ export function createRowReader(
       case 'taxRate':
         return cell === '' ? options.defaultTaxRate : readNumber(cell, styles.taxRate);
       case 'expiryDate':
-        return readDate(cell, hasMonthFirst);
+        return cell === '' ? undefined : readDate(cell, hasMonthFirst);
       case 'barcode':
-        return NO_BARCODE.test(String(cell)) ? null : readCode(text) || undefined;
+        return NO_BARCODE.test(text) ? null : readCode(code) || undefined;
       case 'sku':
-        return readCode(text) || undefined;
+        return readCode(code) || undefined;
       case 'dealer':
         return cleanDealer(text);
       default:

@@ -19,6 +19,9 @@ export interface Sheet {
 
 export type ReadOutcome = { sheet: Sheet } | { error: string };
 
+/** Spreadsheet programs keep 15 digits of a number and replace the others with zeros. */
+export const FIRST_INEXACT_CODE = 1e15;
+
 /** Stands in for the result of a formula that no spreadsheet program has calculated yet. */
 export const NO_RESULT = '#NO RESULT';
 

@@ -133,7 +133,8 @@ export function toProductInput(values: ProductValues, context: FormContext): Pro
     imagePath: values.imagePath,
     businessType: 'both',
     modifierGroupIds: values.modifierGroupIds,
-    expiryDate: values.expiryDate || (isBatchMode(values, context) ? undefined : null),
+    // The form doesn't show the date of a product with batches, so an empty field leaves it.
+    expiryDate: values.expiryDate || (product?.trackStock ? undefined : null),
     dealer: values.dealer.trim() || null,
     warranty: warrantyOf(values),
     ...(branchName && { sharedAllBranches: values.shared }),
