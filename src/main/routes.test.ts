@@ -213,6 +213,7 @@ const LOWEST_ROLES: Record<RouteName, Role | null> = {
   'reports:z': 'manager',
 
   'returns:list': 'manager',
+  'returns:paidEach': 'manager',
   'returns:record': 'manager',
 
   'settings:apiAccess': 'owner',

@@ -186,7 +186,14 @@ it('records a scanned product as returned, at what it cost the customer with its
   await see('$10.00 each · cost $4.00');
   await page.keyboard.type('2');
   expect(await page.getByLabel('Loss to the shop').inputValue()).toBe('8');
-  await expect.poll(() => page.getByLabel('Refund given to the customer').inputValue()).toBe('22');
+  const refund = () => page.getByLabel('Refund given to the customer').inputValue();
+  await expect.poll(refund).toBe('22');
+  const { items } = await till.ask('orders:list', { search: 'Priya Raman' }, token);
+  await page.getByLabel('Receipt number').fill(items[0]?.orderNo ?? '');
+  // It was sold before there was a tax.
+  await expect.poll(refund).toBe('20');
+  await page.getByLabel('Receipt number').fill('');
+  await expect.poll(refund).toBe('22');
   await page.getByRole('combobox', { name: 'Reason' }).selectOption('Wrong item given');
   await button('Save return').dblclick();
   await see('$22.00 refunded');

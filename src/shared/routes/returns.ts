@@ -56,6 +56,8 @@ export interface ReturnsReport extends ReturnSums {
 }
 
 export interface ReturnsRoutes {
+  /** What one of the product cost on the receipt, or null if it isn't on there. */
+  'returns:paidEach': Call<{ productId: string; receiptNo: string }, number | null>;
   'returns:record': Call<ReturnInput, ProductReturn>;
   'returns:list': Call<{ from?: number; to?: number; search?: string } | null, ReturnsReport>;
 }

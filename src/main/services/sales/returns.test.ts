@@ -73,6 +73,33 @@ it('records the product cost as the loss unless the item is restocked or a loss 
   });
 });
 
+it('finds what the customer paid for one of the goods on a receipt', async () => {
+  const tax = { taxRate: 10, taxInclusive: 0 } as const;
+  const order = await till.ask(
+    'orders:save',
+    {
+      businessType: 'retail',
+      mode: 'retail',
+      lines: [
+        { productId: kettle, name: 'Kettle', qty: 2, unitPrice: 50, discount: 20, ...tax },
+        { productId: lamp, name: 'Lamp', qty: 1, unitPrice: 20, ...tax },
+      ],
+      orderDiscountPct: 50,
+      tip: 3,
+    },
+    shop.cashier,
+  );
+  const payment = { orderId: order.id, method: 'cash', amount: order.total } as const;
+  const paidEach = (productId: string, receiptNo = `#${order.orderNo}`) =>
+    till.ask('returns:paidEach', { productId, receiptNo }, shop.manager);
+  expect(await paidEach(kettle), 'not sold yet').toBeNull();
+  await till.ask('orders:tender', payment, shop.cashier);
+  // 80 for two, of which half was taken off, and the tax.
+  expect(await paidEach(kettle)).toBeCloseTo(22);
+  expect(await paidEach('other')).toBeNull();
+  expect(await paidEach(kettle, '1')).toBeNull();
+});
+
 it.each<[Partial<ReturnInput>, string]>([
   [{ productId: ' ' }, 'Choose the product that was returned.'],
   [{ qty: 0.0004 }, 'Enter how many were returned.'],

@@ -15,7 +15,8 @@ import { currentBranch, moveBranch } from '../core/active-branch';
 import { audit } from '../core/audit';
 import { newId } from '../core/new-id';
 import { getSoldAt, inStockBranch } from './goods';
-import { searchTerm } from './orders';
+import { searchTerm, selectOrders } from './orders';
+import { computeTotals } from './totals';
 
 const MAX_ROWS = 2000;
 
@@ -46,6 +47,22 @@ function cleanReturn(input: ReturnInput) {
     loss: isGiven(input.loss) ? money2(input.loss) : null,
     restocked: Boolean(input.restocked),
   };
+}
+
+/** What one of the product cost on the receipt, with tax and discounts. Null if it isn't on there. */
+export function paidEach(productId: string, receiptNo: string): number | null {
+  const [order] = selectOrders(
+    `WHERE o.order_no = ? AND o.status IN ('paid', 'credit', 'refunded')`,
+    searchTerm(receiptNo),
+  );
+  if (!order) return null;
+  const lines = order.items.filter(({ voided }) => !voided);
+  const sold = lines.filter((line) => line.productId === productId);
+  const qty = sumOf(sold, (line) => line.qty);
+  if (!(qty > 0)) return null;
+  const goods = order.total - order.serviceCharge - order.tip;
+  const share = computeTotals({ lines: sold }).total / computeTotals({ lines }).total;
+  return (goods * (share || 0)) / qty;
 }
 
 const SELECT = `SELECT r.id, r.product_id AS productId, r.product_name AS productName, r.dealer,

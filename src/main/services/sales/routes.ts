@@ -9,7 +9,7 @@ import { deleteOffer, listOffers, saveOffer } from './offers';
 import { getOrder, hasOnlineOrders, holdOrder, listHeld, listOrders, resumeOrder } from './orders';
 import { listAttempts, saveAttempt } from './payment-attempts';
 import { refundOrder, voidOrder } from './refund';
-import { recordReturn, returnsReport } from './returns';
+import { paidEach, recordReturn, returnsReport } from './returns';
 import { saveOrder } from './save';
 import { tender } from './tender';
 import { computeTotals } from './totals';
@@ -58,5 +58,6 @@ route('offers:lines', ({ id }) => offerLines(id));
 route('offers:save', (offer, context) => saveOffer(offer, uid(context)), MANAGER);
 route('offers:delete', ({ id }, context) => deleteOffer(id, uid(context)), MANAGER);
 
+route('returns:paidEach', ({ productId, receiptNo }) => paidEach(productId, receiptNo), MANAGER);
 route('returns:record', (input, context) => recordReturn(input, uid(context)), MANAGER);
 route('returns:list', (query) => returnsReport(query ?? {}), MANAGER);

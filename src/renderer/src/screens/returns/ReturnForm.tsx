@@ -33,8 +33,11 @@ const BLANK = {
   note: '',
 };
 
-/** What a customer paid for them at today's price, with the tax that is added on top. */
-async function fullPrice({ id, name, price, taxRate, taxInclusive }: Product, qty: number) {
+/** What the customer paid for them: on the receipt, or at today's price with the tax added on top. */
+async function fullPrice(product: Product, qty: number, receiptNo: string) {
+  const { id, name, price, taxRate, taxInclusive } = product;
+  const paidEach = receiptNo ? await api.returns.paidEach(id, receiptNo) : null;
+  if (paidEach !== null) return r2(paidEach * qty);
   const line = { productId: id, name, qty, unitPrice: price, taxRate, taxInclusive };
   return (await api.orders.totals({ lines: [line] })).total;
 }
@@ -46,7 +49,11 @@ export function ReturnForm({ onCancel, onSaved }: { onCancel: () => void; onSave
   const { product, reason, restocked } = values;
   const quantityField = useRef<HTMLInputElement>(null);
   const qty = Number(values.quantity) || 0;
-  const full = useLoad(async () => (product ? fullPrice(product, qty) : 0), [product?.id, qty]);
+  const receiptNo = values.receipt.trim();
+  const full = useLoad(
+    async () => (product ? fullPrice(product, qty, receiptNo) : 0),
+    [product?.id, qty, receiptNo],
+  );
   const refund = values.refund ?? String(full.data ?? 0);
   const loss = values.loss ?? String(product && !restocked ? r2(product.cost * qty) : 0);
 
@@ -57,10 +64,11 @@ export function ReturnForm({ onCancel, onSaved }: { onCancel: () => void; onSave
         qty,
         reason,
         restocked,
-        refund: values.refund === null ? await fullPrice(product, qty) : Number(refund) || 0,
+        refund:
+          values.refund === null ? await fullPrice(product, qty, receiptNo) : Number(refund) || 0,
         loss: Number(loss) || 0,
         customerName: values.customer.trim() || null,
-        receiptNo: values.receipt.trim() || null,
+        receiptNo: receiptNo || null,
         note: values.note.trim() || null,
       }),
     {
