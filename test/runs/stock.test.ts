@@ -171,6 +171,14 @@ it('takes a delivery, sells the batch that expires first, and shows the history'
     );
   await page.keyboard.press('Escape');
   await dialogsClosed();
+
+  // Not even a product that stops being counted loses the date of what is on the shelf.
+  for (const _ of ['off', 'on']) {
+    await openEditor('Edit Cough syrup');
+    await page.getByRole('switch', { name: 'Track stock' }).click();
+    await save();
+    expect((await product(SYRUP)).expiryDate).toBe(isoDay());
+  }
 });
 
 it('adds a product with a photo and a scanned barcode, archives and restores it', async () => {

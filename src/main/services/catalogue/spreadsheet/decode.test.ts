@@ -5,7 +5,7 @@ import { decodeText } from './decode';
 it.each([
   ['ru', 'Ìîëîêî;Õëåá', 'Молоко;Хлеб'],
   ['uk-UA', 'Ìîëîêî;Õë³á', 'Молоко;Хліб'],
-  ['en', 'Ìîëîêî;Ìàñëî;Êîòëåòà', 'Молоко;Масло;Котлета'],
+  ['en', 'Ìîëîêî', 'Молоко'],
   ['en', 'ÃÜëá;Øùìß;ÊáöÝò', 'Γάλα;Ψωμί;Καφές'],
   ['ja', '\x8b\x8d\x93û;\x83`\x81[\x83Y', '牛乳;チーズ'],
   ['de', 'Süt;Tereyaðý', 'Süt;Tereyağı'],
@@ -13,8 +13,9 @@ it.each([
   ['en', 'Crème;Jalapeño;Smørrebrød;5 m²;£3', 'Crème;Jalapeño;Smørrebrød;5 m²;£3'],
   ['is', 'Brauð;Ýsa', 'Brauð;Ýsa'],
   ['he', 'çìá;ìçí', 'חלב;לחם'],
-  // On a foreign computer, these could be Hebrew, Russian or Greek words.
-  ['en', 'çìá;ìçí', null],
+  ['ko', '¿ìÀ¯;Ä¡Áî', '우유;치즈'],
+  // On a Western computer, these could be Chinese words as well.
+  ['en', '¿ìÀ¯;Ä¡Áî', null],
   ['ru', '<meta charset="windows-1252">Crème', '<meta charset="windows-1252">Crème'],
 ])('reads a list on a computer set to %s: %s', (locale, misread, text) => {
   const bytes = Buffer.from(misread, 'latin1');

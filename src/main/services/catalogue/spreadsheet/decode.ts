@@ -24,11 +24,13 @@ const CODE_PAGES: Record<string, Record<string, RegExp>> = {
     ro: latin('ăâîșțşţ'),
     hr: latin('čćđšž'),
   },
-  'windows-1251': { ru: /^\p{sc=Cyrl}+$/u },
-  // This "s" stands only at the end of a word.
-  'windows-1253': { el: /^(?!.*ς.)\p{sc=Grek}+$/u },
+  // Longer words have a vowel.
+  'windows-1251': { ru: /^(?=..?$|.*[аеёиоуыэюяіїє])\p{sc=Cyrl}+$/iu },
+  // Longer words have an accent, unless in capitals. This "s" stands only at the end.
+  'windows-1253': { el: /^(?!.*ς.)(?=.{1,3}$|\P{Ll}+$|.*[άέήίόύώϊϋΐΰ])\p{sc=Grek}+$/u },
   'windows-1254': { tr: latin('çğıİöşü') },
-  'windows-1255': { he: /^[\p{sc=Hebr}\p{Mn}]+$/u },
+  // These letters stand only at the end.
+  'windows-1255': { he: /^(?!\p{Mn}|.*[ךםןףץ].)[\p{sc=Hebr}\p{Mn}]+$/u },
   'windows-1256': { ar: /^[\p{sc=Arab}\p{Mn}]+$/u },
   'windows-1257': {
     lt: latin('ąčęėįšųūž'),
@@ -36,7 +38,8 @@ const CODE_PAGES: Record<string, Record<string, RegExp>> = {
     et: latin('äõöüšž'),
   },
   'windows-1258': { vi: latin('àáâãèéêìíòóôõùúýăđĩũơư\\p{Mn}') },
-  'windows-874': { th: /^(?!\p{Mn}|.*\p{Mn}{3})\p{sc=Thai}+$/u },
+  // A consonant follows these vowels.
+  'windows-874': { th: /^(?!\p{Mn}|.*\p{Mn}{3}|.*[เ-ไ](?![ก-ฮ]))\p{sc=Thai}+$/u },
   shift_jis: { ja: /^[A-Z]*[\p{sc=Hira}\p{sc=Kana}\p{sc=Han}ー]+$/u },
   'euc-kr': { ko: /^[A-Z]*\p{sc=Hang}+$/u },
   gbk: { zh: /^[A-Z]*\p{sc=Han}+$/u },
@@ -55,6 +58,9 @@ const ALIKE: Record<string, string> = Object.fromEntries(
 
 /** An HTML or XML table names its code page. */
 const DECLARED = /^\s*<[\s\S]{0,1000}?(?:charset|encoding)=["']?([\w-]+)/i;
+/** Of two bytes for each character, fewer than half are this high. Of small letters, most are. */
+const SMALL_LETTERS = 0xe0;
+const DOUBLE_BYTE = ['shift_jis', 'euc-kr', 'gbk', 'big5'];
 const SAMPLE_LINES = 2000;
 const MAX_FOREIGN_SHARE = 0.5;
 // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what marks a binary file.
@@ -63,8 +69,8 @@ const NOT_ASCII = /[^\0-\x7f]/;
 const BETWEEN_WORDS = /[\s\p{Pd}\p{Pi}\p{Pf}!-@[-`{-~…·]+/u;
 /** "m²", "£5" and "Nº", but not "Mas³o", which is Polish. */
 const SIGNS_AROUND = /^[^\p{L}\p{M}\p{C}]+|[^\p{L}\p{M}\p{C}]*[ºª]?$/gu;
-/** Any, first or no letter is a capital. */
-const USUAL_CASE = /^(?:\P{Ll}*|\P{Lu}*|\p{Lu}\P{Lu}*)$/u;
+/** All letters are capitals, or at most the first. */
+const USUAL_CASE = /^(?:\P{Ll}*|\p{Lu}?\P{Lu}*)$/u;
 
 export class UnknownCodePage extends Error {
   constructor() {
@@ -101,10 +107,12 @@ function findCodePage(bytes: Buffer, locale: string): string | undefined {
   const lines = bytes.toString('latin1').split('\n');
   const telling = lines.filter((line) => NOT_ASCII.test(line)).slice(0, SAMPLE_LINES);
   const sample = Buffer.from(telling.join('\n'), 'latin1');
+  const high = sample.filter((byte) => byte > 0x7f);
+  const isSingleByte = high.filter((byte) => byte >= SMALL_LETTERS).length > high.length / 2;
   const language = languageOf(locale);
   const pages = Object.entries(CODE_PAGES).flatMap(([name, languages]) => {
     const text = decodeWith(name, sample);
-    if (text === null) return [];
+    if (text === null || (isSingleByte && DOUBLE_BYTE.includes(name))) return [];
     // Turkish words that are read in the wrong code page look Icelandic.
     const { is, ...others } = languages;
     const usual = Object.values(language === 'is' ? languages : others);

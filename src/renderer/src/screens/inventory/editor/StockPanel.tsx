@@ -35,7 +35,7 @@ const QUANTITY = { type: 'number', inputMode: 'decimal', step: 0.01 } as const;
 
 export function StockPanel({ form, context }: { form: ProductForm; context: FormContext }) {
   const { trackStock, shared } = form.values;
-  const { branchName } = context;
+  const { branchName, product } = context;
   const batchMode = isBatchMode(form.values, context);
   return (
     <Panel>
@@ -43,7 +43,13 @@ export function StockPanel({ form, context }: { form: ProductForm; context: Form
         label="Track stock for this product"
         hint="Turn off for made-to-order items where a count is meaningless."
         checked={trackStock}
-        onChange={(isOn) => form.set({ trackStock: isOn })}
+        onChange={(isOn) =>
+          form.set({
+            trackStock: isOn,
+            // Without batches, the field holds the product's own date.
+            ...(product?.trackStock && { expiryDate: (!isOn && product.expiryDate) || '' }),
+          })
+        }
       />
       <div className="grid grid-cols-2 gap-x-3 gap-y-3.5">
         {trackStock && (

@@ -133,8 +133,7 @@ export function toProductInput(values: ProductValues, context: FormContext): Pro
     imagePath: values.imagePath,
     businessType: 'both',
     modifierGroupIds: values.modifierGroupIds,
-    // The form doesn't show the date of a product with batches, so an empty field leaves it.
-    expiryDate: values.expiryDate || (product?.trackStock ? undefined : null),
+    expiryDate: values.expiryDate || (isBatchMode(values, context) ? undefined : null),
     dealer: values.dealer.trim() || null,
     warranty: warrantyOf(values),
     ...(branchName && { sharedAllBranches: values.shared }),
