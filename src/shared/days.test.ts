@@ -19,9 +19,16 @@ describe.each(['Pacific/Auckland', 'Asia/Kolkata', 'America/Los_Angeles'])('in %
   });
 });
 
-it('gives the day on which daylight saving starts 23 hours', () => {
-  process.env.TZ = 'America/Los_Angeles';
-  expect(dayEnd('2026-03-08') + 1 - dayStart('2026-03-08')).toBe(23 * 3_600_000);
+it.each([
+  ['America/Los_Angeles', '2026-03-08', 23],
+  // Clocks go from 24:00 back to 23:00, or from 00:00 forward to 01:00.
+  ['Africa/Cairo', '2026-10-29', 25],
+  ['Africa/Cairo', '2026-04-24', 23],
+  ['America/Santiago', '2026-04-04', 25],
+])('in %s, %s has %i hours', (name, day, hours) => {
+  process.env.TZ = name;
+  expect(dayEnd(day) + 1 - dayStart(day)).toBe(hours * 3_600_000);
+  expect([dayStart(day), dayEnd(day)].map(dayString)).toEqual([day, day]);
 });
 
 it('counts calendar days regardless of the hour and of daylight saving', () => {

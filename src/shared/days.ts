@@ -46,16 +46,16 @@ export function localDate(time: number): string {
   return `${dayString(time)}T${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
 }
 
-function timeOn(day: string, ...clock: number[]): number {
+function startAfter(day: string, days: number): number {
   const [year = 0, month = 1, date = 1] = day.split('-').map(Number);
-  return new Date(year, month - 1, date, ...clock).getTime();
+  return new Date(year, month - 1, date + days).getTime();
 }
 
 /** The first millisecond of a day. */
-export const dayStart = (day: string): number => timeOn(day, 0);
+export const dayStart = (day: string): number => startAfter(day, 0);
 
-/** The last millisecond of a day. */
-export const dayEnd = (day: string): number => timeOn(day, 23, 59, 59, 999);
+/** The last millisecond of a day. Where clocks go back at midnight, 23:59 comes twice. */
+export const dayEnd = (day: string): number => startAfter(day, 1) - 1;
 
 /** Whether the string is a real day; `Date` alone would roll 30 February over into March. */
 export const isDay = (text: string): boolean =>

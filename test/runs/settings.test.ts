@@ -183,7 +183,10 @@ it('locks an idle till and keeps its ticket, but not on a watched page or during
   await page.mouse.move(400, 400);
   await page.clock.fastForward('09:00');
   await button(/^Place Order/).hover();
-  await page.clock.fastForward('11:00');
+  // The computer sleeps for a night, and the mouse wakes it before any timer runs.
+  await page.clock.setSystemTime((await page.evaluate(() => Date.now())) + 8 * 3_600_000);
+  await page.mouse.move(400, 400);
+  await page.clock.runFor(1000);
   await unlockAsOwner();
   expect((await listOrders()).map(({ status }) => status)).toEqual(['held', 'paid', 'paid']);
 });

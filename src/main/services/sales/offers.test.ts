@@ -76,7 +76,7 @@ it('discounts the free items of a buy-and-get offer in full', async () => {
   });
 });
 
-it('rejects inactive, future and overpriced offers and deletes expired ones', async () => {
+it('rejects inactive, future and overpriced offers, and hides expired ones', async () => {
   const live = await save();
   const off = await save({ active: false });
   const later = await save({ startsAt: Date.now() + DAY / 2 });
@@ -93,7 +93,14 @@ it('rejects inactive, future and overpriced offers and deletes expired ones', as
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 2 * DAY });
   const next = await save();
   expect(await till.ask('offers:list', null, shop.cashier)).toEqual([next]);
-  expect(readStored('sale.offers')).toEqual([next]);
+  // The clock was ahead.
+  vi.useRealTimers();
+  expect(await till.ask('offers:list', null, shop.cashier)).toEqual([
+    live,
+    later,
+    overpriced,
+    next,
+  ]);
 });
 
 it('rejects a 201st offer but still allows editing an existing one', async () => {
@@ -107,6 +114,10 @@ it('rejects a 201st offer but still allows editing an existing one', async () =>
     error: 'This shop already has 200 offers.',
   });
   expect(await save({ id: first.id, name: 'Dinner' })).toMatchObject({ name: 'Dinner' });
+
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 2 * DAY });
+  const next = await save();
+  expect(readStored('sale.offers')).toEqual([next]);
 });
 
 it('rejects invalid offers', async () => {

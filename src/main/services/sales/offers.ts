@@ -29,15 +29,8 @@ const unexpired = (offers: readonly Offer[]): Offer[] => {
   return offers.filter(({ endsAt }) => endsAt > now);
 };
 
-/** Returns the unexpired offers and deletes the expired ones. */
-export function listOffers(): Offer[] {
-  return transaction(() => {
-    const stored = readOffers();
-    const offers = unexpired(stored);
-    if (offers.length < stored.length) writeStored(KEY, offers);
-    return offers;
-  });
-}
+/** Expired offers are only left out: they may have expired by a clock that runs ahead. */
+export const listOffers = (): Offer[] => unexpired(readOffers());
 
 function cleanItems(items: unknown, message: string): OfferItem[] {
   const list: Partial<OfferItem>[] = Array.isArray(items) ? items : [];
@@ -101,7 +94,9 @@ function cleanOffer(input: OfferInput): Offer {
 export function saveOffer(input: OfferInput, userId: string): Offer {
   return transaction(() => {
     const offer = cleanOffer(input);
-    const others = unexpired(readOffers()).filter(({ id }) => id !== offer.id);
+    let others = readOffers().filter(({ id }) => id !== offer.id);
+    // Expired offers make room for new ones.
+    if (others.length >= MAX_OFFERS) others = unexpired(others);
     if (others.length >= MAX_OFFERS) throw new Error('This shop already has 200 offers.');
     writeStored(KEY, [...others, offer]);
     audit(userId, 'offer.saved', 'offer', offer.id, { name: offer.name });

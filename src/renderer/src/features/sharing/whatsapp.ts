@@ -33,9 +33,14 @@ export const countryCodeOf = (settings: Settings | null): string =>
 
 const MAX_LOCAL_DIGITS = 10;
 
-/** Indian mobile numbers have ten digits without the country code, and some begin with 91. */
+/**
+ * The length of a mobile number without its country code, where it is longer than elsewhere or may
+ * begin with the digits of that code: in Brazil, China and India.
+ */
+const MOBILE_DIGITS: Partial<Record<string, number>> = { 55: 11, 86: 11, 91: 10 };
+
 const isLocal = (digits: string, code: string): boolean =>
-  (code === '91' && digits.length === MAX_LOCAL_DIGITS) ||
+  digits.length === MOBILE_DIGITS[code] ||
   (digits !== '' && digits.length <= MAX_LOCAL_DIGITS && !digits.startsWith(code));
 
 /** Returns the number in international digits, or "" when it can't be dialled. */

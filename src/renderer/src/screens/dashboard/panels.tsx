@@ -5,6 +5,7 @@ import { BarList, BarRow, LineChart, RadarChart, RadialGauge } from '../../ui/ch
 import { DeltaBadge, type Figures } from './figures';
 
 export function SalesStatistic({ stats, loading }: Figures) {
+  const labels = stats?.seriesLabels ?? [];
   return (
     <SettingsCard
       icon="chart"
@@ -16,7 +17,11 @@ export function SalesStatistic({ stats, loading }: Figures) {
       {loading ? (
         <Skeleton className="h-75" />
       ) : (
-        <LineChart series={stats?.series ?? []} labels={stats?.seriesLabels ?? []} />
+        <LineChart
+          series={stats?.series ?? []}
+          labels={labels}
+          emptyText={stats?.ordersToday ? `No takings from ${labels[0]} on.` : undefined}
+        />
       )}
     </SettingsCard>
   );

@@ -26,9 +26,17 @@ export interface LineChartProps {
   labels: readonly string[];
   height?: number;
   showLegend?: boolean;
+  /** Shown instead of lines that would all lie at zero. */
+  emptyText?: string;
 }
 
-export function LineChart({ series, labels, height = 260, showLegend = true }: LineChartProps) {
+export function LineChart({
+  series,
+  labels,
+  height = 260,
+  showLegend = true,
+  emptyText = 'No sales recorded in this period yet.',
+}: LineChartProps) {
   const id = useId();
   const drawIn = useDrawIn();
   const [hovered, setHovered] = useState<number | null>(null);
@@ -132,7 +140,7 @@ export function LineChart({ series, labels, height = 260, showLegend = true }: L
             ))}
           {drawn.length === 0 && (
             <p className="absolute top-1/2 left-1/2 -translate-1/2 bg-surface px-3 text-center text-muted">
-              No sales recorded in this period yet.
+              {emptyText}
             </p>
           )}
           {drawn.length > 0 && hovered !== null && (
