@@ -1,4 +1,5 @@
 // Jewellery: pieces priced by weight from the day's metal and stone rates.
+import { LOCALE } from './locale';
 import { MAX_AMOUNT, r2 } from './money';
 import { sumOf } from './numbers';
 import { isRecord, parseJson, trimmed } from './values';
@@ -112,7 +113,9 @@ const LIMITS = {
 /** Why a piece can't be saved as typed: `parseJewel` would drop the number, and so change the price. */
 export function findPieceProblem(piece: JewelPiece): string | null {
   const problem = (what: string, value = 0, limit: number) =>
-    value >= 0 && value <= limit ? [] : `${what} must be between 0 and ${limit.toLocaleString()}.`;
+    value >= 0 && value <= limit
+      ? []
+      : `${what} must be between 0 and ${limit.toLocaleString(LOCALE)}.`;
   const { stones = [] } = piece;
   const problems = [
     ...Object.entries(LIMITS).flatMap(([key, [what, limit]]) =>

@@ -1,5 +1,7 @@
 // Renders an order's kitchen ticket: the items only, without prices or customer details.
+
 import { isStayCharge } from '@shared/kitchen';
+import { LOCALE } from '@shared/locale';
 import { esc, escText, formatQty } from '@shared/receipt/format';
 import { paperWidthMm } from '@shared/receipt/template';
 import type { OrderLine } from '@shared/routes/orders';
@@ -45,7 +47,7 @@ hr{margin:8px 0;border:0;border-top:1px dashed #000}
 </style></head>
 <body>
 <h1>KITCHEN ORDER</h1>
-<div class="time">${esc(new Date(order.createdAt).toLocaleString())}</div>
+<div class="time">${esc(new Date(order.createdAt).toLocaleString(LOCALE))}</div>
 ${seat === null ? '' : `<div class="seat">SEAT ${esc(seat)}</div>`}
 <hr>
 <div class="row"><span>Ticket</span><b>${ticket}</b></div>

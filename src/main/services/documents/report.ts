@@ -1,4 +1,5 @@
 // Saves a report, made of sections of label and value rows, as an A4 PDF.
+import { LOCALE } from '@shared/locale';
 import { SHEETS } from '@shared/paper';
 import { POWERED_BY } from '@shared/receipt/brand';
 import { esc, escText, join } from '@shared/receipt/format';
@@ -31,7 +32,7 @@ function coveredBranch(branchId: string | undefined): string | undefined {
 
 function reportHtml({ title, sections, branch }: Report): string {
   const shop = [getSetting('storeName'), coveredBranch(branch)];
-  const subtitle = join([...shop, new Date().toLocaleString()], ' · ');
+  const subtitle = join([...shop, new Date().toLocaleString(LOCALE)], ' · ');
   return `<!doctype html>
 <html><head><meta charset="utf-8"><title>${esc(title)}</title>
 <style>${receiptFonts()}

@@ -1,4 +1,5 @@
 // Computes what a stay costs at a given moment: nights, extra guests and late hours.
+import { LOCALE } from '@shared/locale';
 import { r2 } from '@shared/money';
 import { sumOf } from '@shared/numbers';
 import type { StayChargeLine, StayCharges } from '@shared/routes/stay';
@@ -10,7 +11,7 @@ import { type CoverRow, getSpace } from '../floor/listing';
 const LATE_GRACE_MS = 15 * 60_000;
 
 const dayLabel = (time: number) =>
-  new Date(time).toLocaleDateString(undefined, { day: 'numeric', month: 'short' });
+  new Date(time).toLocaleDateString(LOCALE, { day: 'numeric', month: 'short' });
 
 function roomLabel(roomId: string): string {
   const room = getSpace(roomId);

@@ -1,4 +1,5 @@
 // The subjects and bodies of the mails that the till sends. Mail programs need inline styles.
+import { LOCALE } from '@shared/locale';
 import { BALANCE_TOLERANCE } from '@shared/money';
 import { printedOrderNo } from '@shared/order-number';
 import { balanceOf } from '@shared/orders';
@@ -57,7 +58,7 @@ ${small('Pelluvo account security · Do not share this code with anyone who did 
 type Row = [label: string, value: string, isEmphasised?: boolean];
 
 const longDate = (time: number, year?: 'numeric'): string =>
-  new Date(time).toLocaleDateString(undefined, { day: 'numeric', month: 'long', year });
+  new Date(time).toLocaleDateString(LOCALE, { day: 'numeric', month: 'long', year });
 
 function rowHtml([label, value, isEmphasised]: Row): string {
   const cell = `padding:8px 0;border-top:1px solid ${LINE};${isEmphasised ? 'font-weight:700;font-size:17px' : 'font-size:15px'}`;

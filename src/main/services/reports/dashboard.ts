@@ -1,4 +1,5 @@
 // The dashboard's figures, and takings per hour, day or month.
+import { LOCALE } from '@shared/locale';
 import { r2 } from '@shared/money';
 import { UNSETTLED_STATUSES } from '@shared/order-steps';
 import {
@@ -120,7 +121,7 @@ export function dashboard(range: ReportRange, now: number, branch?: string): Das
 
 export function salesSeries(range: ReportRange, now: number): SalesSeriesRow[] {
   const day = range === 'year' ? undefined : 'numeric';
-  const calendar = new Intl.DateTimeFormat(undefined, { month: 'short', day });
+  const calendar = new Intl.DateTimeFormat(LOCALE, { month: 'short', day });
   const labels = new Tally((label: string) => ({ label, total: 0, orders: 0 }));
   const rows = sql<{ at: number; total: number; orders: number }>(
     `SELECT ${quarterHour('o.created_at')} AS at, total(o.total) AS total, count(*) AS orders

@@ -1,4 +1,5 @@
 // The advice that follows from the sales insights.
+import { LOCALE } from '@shared/locale';
 import type { InsightsReport } from '@shared/routes/insights';
 import { hourName } from '@shared/words';
 import { readStored } from '../core/settings';
@@ -10,7 +11,7 @@ type Weekdays = InsightsReport['weekdays'];
 const CENTS = { minimumFractionDigits: 2, maximumFractionDigits: 2 };
 
 const money = (amount: number): string =>
-  `${readStored('currencySymbol') ?? ''}${amount.toLocaleString(undefined, CENTS)}`;
+  `${readStored('currencySymbol') ?? ''}${amount.toLocaleString(LOCALE, CENTS)}`;
 
 function dayTips({ peak }: Figures, weekdays: Weekdays): string[] {
   const best = weekdays.find(({ label }) => label === peak.day);

@@ -1,5 +1,7 @@
 // Formats amounts, counts, times and names for display.
+
 import { dayStart, isDay } from '@shared/days';
+import { LOCALE } from '@shared/locale';
 import { twoDigits } from '@shared/numbers';
 
 const MISSING = '—';
@@ -18,13 +20,13 @@ export const currencySymbol = () => symbol;
 type Amount = number | null | undefined;
 type Timestamp = number | null | undefined;
 
-const CENTS = new Intl.NumberFormat(undefined, {
+const CENTS = new Intl.NumberFormat(LOCALE, {
   minimumFractionDigits: 2,
   maximumFractionDigits: 2,
 });
-const PLAIN = new Intl.NumberFormat(undefined, { maximumFractionDigits: 3 });
-const CLOCK = new Intl.DateTimeFormat(undefined, { hour: '2-digit', minute: '2-digit' });
-const CALENDAR = new Intl.DateTimeFormat(undefined, {
+const PLAIN = new Intl.NumberFormat(LOCALE, { maximumFractionDigits: 3 });
+const CLOCK = new Intl.DateTimeFormat(LOCALE, { hour: '2-digit', minute: '2-digit' });
+const CALENDAR = new Intl.DateTimeFormat(LOCALE, {
   day: 'numeric',
   month: 'short',
   year: 'numeric',

@@ -1,6 +1,7 @@
 // The pop-up of a date field: a month's days, or a year's months.
 
 import { iso, todayIso } from '@shared/days';
+import { LOCALE } from '@shared/locale';
 import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { formatDay } from '../lib/format';
@@ -10,8 +11,8 @@ import { type Month, monthPage, parse, WEEK } from './month-grid';
 import { keepTabInside, useOverlay } from './overlays';
 
 const GAP_PX = 8;
-const MONTH_AND_YEAR = new Intl.DateTimeFormat(undefined, { month: 'long', year: 'numeric' });
-const MONTH = new Intl.DateTimeFormat(undefined, { month: 'short' });
+const MONTH_AND_YEAR = new Intl.DateTimeFormat(LOCALE, { month: 'long', year: 'numeric' });
+const MONTH = new Intl.DateTimeFormat(LOCALE, { month: 'short' });
 const MONTHS = Array.from({ length: 12 }, (_, month) => MONTH.format(new Date(2000, month, 1)));
 
 export interface CalendarProps {

@@ -2,6 +2,7 @@
 import { type ComponentProps, type ReactNode, useId } from 'react';
 import { cx } from './cx';
 import { DateField } from './DateField';
+import { readDecimalSign } from './decimal-sign';
 import { Icon } from './Icon';
 import type { IconName } from './icons';
 
@@ -119,6 +120,7 @@ export function Input(props: InputProps) {
           spellCheck={false}
           // Scrolling the page over a focused number field would silently change its value.
           onWheel={rest.type === 'number' ? (event) => event.currentTarget.blur() : undefined}
+          onBeforeInput={rest.type === 'number' ? readDecimalSign : undefined}
           {...rest}
           id={id}
           onChange={onChange}

@@ -13,6 +13,7 @@ export * from './DataTable';
 export * from './DateField';
 export * from './DateRange';
 export * from './Drawer';
+export { plainNumber } from './decimal-sign';
 export * from './display';
 export * from './ErrorBoundary';
 export * from './Fold';

@@ -2,7 +2,16 @@
 import { useState } from 'react';
 import { createRoot } from 'react-dom/client';
 import { copyText } from '../lib/clipboard';
-import { Button, DateField, Modal, NumberPad, PhotoPicker, type UiHost, UiProvider } from '.';
+import {
+  Button,
+  DateField,
+  Input,
+  Modal,
+  NumberPad,
+  PhotoPicker,
+  type UiHost,
+  UiProvider,
+} from '.';
 
 const log: string[] = [];
 Object.assign(window, { log, copyText });
@@ -22,6 +31,7 @@ const host: UiHost = {
 function Page() {
   const [amount, setAmount] = useState('');
   const [pin, setPin] = useState('');
+  const [price, setPrice] = useState('');
   const [open, setOpen] = useState<'none' | 'first' | 'second'>('none');
   const [day, setDay] = useState('2026-02-11');
   return (
@@ -29,6 +39,13 @@ function Page() {
       <Button onClick={() => setOpen('first')}>Open</Button>
       <output data-testid="amount">{amount}</output>
       <NumberPad value={amount} onChange={setAmount} />
+      <Input
+        label="Price"
+        type="number"
+        step={0.01}
+        value={price}
+        onChange={({ target }) => setPrice(target.value)}
+      />
       <PhotoPicker prefix="logo" value={null} onChange={() => {}} />
       <Modal open={open !== 'none'} onClose={() => setOpen('none')} title="First">
         <DateField value={day} onChange={setDay} aria-label="Day" />

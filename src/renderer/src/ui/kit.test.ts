@@ -51,6 +51,20 @@ it('sends typed digits to the topmost pad and submits a PIN once', async () => {
   expect(await log()).toEqual(['PIN 1234', 'PIN 1237']);
 });
 
+it.each([
+  ['1.250,00', 1250],
+  ['1.250.000,5', 1250000.5],
+  ['1,250.00', 1250],
+  ['1.25', 1.25],
+])('reads the price "%s" as %f, typed or pasted', async (text, price) => {
+  const field = page.getByLabel('Price');
+  await field.pressSequentially(text);
+  expect(Number(await field.inputValue())).toBe(price);
+  await field.fill('');
+  await page.keyboard.insertText(text);
+  expect(Number(await field.inputValue())).toBe(price);
+});
+
 it('carries digits typed just before a PIN is submitted over to the next entry', async () => {
   await press('Open');
   await press('Go on');

@@ -1,5 +1,7 @@
 // The days on one page of the calendar.
+
 import { dayStart, isDay, iso } from '@shared/days';
+import { LOCALE } from '@shared/locale';
 
 export interface Month {
   year: number;
@@ -14,7 +16,7 @@ export function parse(day: string): Month | null {
   return { year: date.getFullYear(), month: date.getMonth() };
 }
 
-const WEEKDAY = new Intl.DateTimeFormat(undefined, { weekday: 'short' });
+const WEEKDAY = new Intl.DateTimeFormat(LOCALE, { weekday: 'short' });
 
 /** Weekday labels, Sunday first (2 January 2000 was a Sunday). */
 export const WEEK = Array.from({ length: 7 }, (_, i) => WEEKDAY.format(new Date(2000, 0, 2 + i)));

@@ -20,8 +20,11 @@ export function typeKey(
   if (key === 'Escape') return '';
   if (key === 'Backspace') return value.slice(0, -1);
   if (key === '.' || key === ',') {
-    if (variant !== 'amount' || value.includes('.')) return null;
-    return value === '' ? '0.' : `${value}.`;
+    if (variant !== 'amount') return null;
+    // With three digits after it, as in "1.250,00", the first mark only grouped them.
+    const whole = value.replace(/\.(?=\d{3}$)/, '');
+    if (whole.includes('.')) return null;
+    return whole === '' ? '0.' : `${whole}.`;
   }
   if (!/^\d$/.test(key) || value.length >= maxLength) return null;
   return variant === 'amount' && value === '0' ? key : value + key;

@@ -68,15 +68,18 @@ const FIELD_RULES: [selector: string, plausible: RegExp][] = [
 const plausibleIn = (field: Field): RegExp =>
   FIELD_RULES.find(([selector]) => field.matches(selector))?.[1] ?? PLAUSIBLE.anything;
 
+/** Changes a field as if its user had. */
+export function writeValue(field: Field, value: string): void {
+  // React ignores an input event after a plain assignment, so use the prototype's setter.
+  Reflect.set(Object.getPrototypeOf(field), 'value', value, field);
+  const type = field instanceof HTMLSelectElement ? 'change' : 'input';
+  field.dispatchEvent(new Event(type, { bubbles: true }));
+}
+
 /** Returns a function that restores the field's current value. */
 function snapshot(field: Field): () => void {
   const { value } = field;
-  return () => {
-    // React ignores an input event after a plain assignment, so use the prototype's setter.
-    Reflect.set(Object.getPrototypeOf(field), 'value', value, field);
-    const type = field instanceof HTMLSelectElement ? 'change' : 'input';
-    field.dispatchEvent(new Event(type, { bubbles: true }));
-  };
+  return () => writeValue(field, value);
 }
 
 /** Starts watching the window. `onUnused` is called for a scan that nothing subscribed to. */

@@ -1,8 +1,9 @@
 // The time and date in the header.
+import { LOCALE } from '@shared/locale';
 import { time } from '../../lib/format';
 import { useNow } from '../../state/use-now';
 
-const DAY = new Intl.DateTimeFormat(undefined, {
+const DAY = new Intl.DateTimeFormat(LOCALE, {
   weekday: 'short',
   day: 'numeric',
   month: 'short',

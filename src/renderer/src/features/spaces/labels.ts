@@ -1,7 +1,9 @@
 // How the state, capacity, booking and times of a space (a table, room, studio or bay) are worded.
+
 import { isBookedBy } from '@shared/booking';
 import type { SpaceWords } from '@shared/business';
 import { DAY_MS } from '@shared/days';
+import { LOCALE } from '@shared/locale';
 import type { Booking, TableStatus } from '@shared/routes/tables';
 import { plural } from '@shared/words';
 import type { BadgeTone, DotTone, IconName } from '../../ui';
@@ -39,8 +41,8 @@ export const spacesLabel = (count: number, words: SpaceWords) =>
   plural(count, words.one.toLowerCase(), words.many.toLowerCase());
 
 const DAY_AND_MONTH = { day: 'numeric', month: 'short' } as const;
-const SHORT_DATE = new Intl.DateTimeFormat(undefined, DAY_AND_MONTH);
-const SHORT_TIME = new Intl.DateTimeFormat(undefined, {
+const SHORT_DATE = new Intl.DateTimeFormat(LOCALE, DAY_AND_MONTH);
+const SHORT_TIME = new Intl.DateTimeFormat(LOCALE, {
   ...DAY_AND_MONTH,
   hour: '2-digit',
   minute: '2-digit',

@@ -1,5 +1,6 @@
 // The kitchen tickets that have left the board, with a search and a range of days.
 
+import { LOCALE } from '@shared/locale';
 import type { KitchenTicket } from '@shared/routes/kitchen';
 import type { OrderStatus } from '@shared/routes/orders';
 import { plural } from '@shared/words';
@@ -31,7 +32,7 @@ const PAST_LABEL: Partial<Record<OrderStatus, { text: string; tone: BadgeTone }>
   credit: { text: 'Pay later', tone: 'warn' },
 };
 
-const WHEN = new Intl.DateTimeFormat(undefined, {
+const WHEN = new Intl.DateTimeFormat(LOCALE, {
   day: 'numeric',
   month: 'short',
   hour: 'numeric',

@@ -1,10 +1,11 @@
 // A ticket's cooking timer: the expected time while it is queued, then a countdown.
+import { LOCALE } from '@shared/locale';
 import type { KitchenTicket } from '@shared/routes/kitchen';
 import { useNow } from '../../state';
 import { cx } from '../../ui';
 import { clock } from './labels';
 
-const DUE_TIME = new Intl.DateTimeFormat(undefined, { hour: 'numeric', minute: '2-digit' });
+const DUE_TIME = new Intl.DateTimeFormat(LOCALE, { hour: 'numeric', minute: '2-digit' });
 
 export function ReadyBy({ ticket: { state, prepMinutes, startedAt } }: { ticket: KitchenTicket }) {
   if (!prepMinutes) return null;

@@ -3,11 +3,11 @@ import { round3 } from '@shared/numbers';
 import type { CartLine } from '@shared/routes/orders';
 import { useRef, useState } from 'react';
 import { useCart } from '../../../features/cart/cart';
-import { IconButton } from '../../../ui';
+import { IconButton, plainNumber } from '../../../ui';
 
 /** Parses a typed quantity. Returns null unless it is a positive number. */
 export function parseQty(text: string): number | null {
-  const qty = round3(Number(text.replace(',', '.')));
+  const qty = round3(Number(plainNumber(text)));
   return qty > 0 ? qty : null;
 }
 

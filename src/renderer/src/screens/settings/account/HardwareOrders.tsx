@@ -1,4 +1,5 @@
 // The hardware that the shop bought from the vendor, and where each delivery is.
+import { LOCALE } from '@shared/locale';
 import type { HardwareDelivery, HardwareOrder } from '@shared/routes/vendor';
 import { api } from '../../../lib/api';
 import { formatDay } from '../../../lib/format';
@@ -16,7 +17,7 @@ function amountOf({ totalCents, currency }: HardwareOrder): string {
   const amount = totalCents / 100;
   // `Intl` throws for anything but three letters.
   return currency && /^[a-z]{3}$/i.test(currency)
-    ? amount.toLocaleString(undefined, { style: 'currency', currency })
+    ? amount.toLocaleString(LOCALE, { style: 'currency', currency })
     : `${amount.toFixed(2)} ${currency ?? ''}`.trim();
 }
 
