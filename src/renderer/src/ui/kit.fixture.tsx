@@ -2,6 +2,7 @@
 import { useState } from 'react';
 import { createRoot } from 'react-dom/client';
 import { copyText } from '../lib/clipboard';
+import { isolateNames } from '../lib/text-direction';
 import {
   Button,
   DateField,
@@ -63,12 +64,14 @@ function Page() {
           }}
         />
       </Modal>
+      <p data-testid="medicine">{`باراسيتامول · ${amount || 500} mg, 3 a day`}</p>
     </>
   );
 }
 
 const root = document.getElementById('root');
 if (root) {
+  isolateNames();
   createRoot(root).render(
     <UiProvider host={host}>
       <Page />

@@ -51,6 +51,33 @@ it('sends typed digits to the topmost pad and submits a PIN once', async () => {
   expect(await log()).toEqual(['PIN 1234', 'PIN 1237']);
 });
 
+it('keeps figures on their side of an Arabic name, and copies it without hidden marks', async () => {
+  const medicine = page.getByTestId('medicine');
+  const look = () =>
+    medicine.evaluate(({ firstChild: text }) => {
+      const range = document.createRange();
+      const left = (part: string) => {
+        const at = text?.nodeValue?.indexOf(part) ?? -1;
+        range.setStart(text as Node, at);
+        range.setEnd(text as Node, at + part.length);
+        return range.getBoundingClientRect().left;
+      };
+      const clipboardData = new DataTransfer();
+      const parts = ['باراسيتامول', '·', '5', 'mg', '3'].map(left);
+      range.selectNodeContents(text as Node);
+      getSelection()?.removeAllRanges();
+      getSelection()?.addRange(range);
+      document.dispatchEvent(new ClipboardEvent('copy', { clipboardData }));
+      return {
+        isInOrder: parts.every((part, index) => index === 0 || part > Number(parts[index - 1])),
+        copied: clipboardData.getData('text/plain'),
+      };
+    });
+  expect(await look()).toEqual({ isInOrder: true, copied: 'باراسيتامول · 500 mg, 3 a day' });
+  await page.keyboard.type('5');
+  expect(await look()).toEqual({ isInOrder: true, copied: 'باراسيتامول · 5 mg, 3 a day' });
+});
+
 it.each([
   ['1.250,00', 1250],
   ['1.250.000,5', 1250000.5],
