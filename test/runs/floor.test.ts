@@ -72,6 +72,10 @@ it('adds a floor of rooms, and changes only what the bulk editor sets', async ()
     await inDialog(name).click();
   }
   await see('101 to 102.');
+  await button('Booked · 0').click();
+  await see('No rooms are booked right now');
+  expect(await button('Load a sample layout').count()).toBe(0);
+  await button('Show all').click();
 
   await button('Edit all rooms').click();
   await inDialog('Update 2 rooms').click();

@@ -98,6 +98,7 @@ it('bills every night once when a prepaid stay is extended, moved, refunded and 
   // A refused change leaves the form open.
   for (const rate of ['5000000000000', '100']) {
     await labelled('Per night').fill(rate);
+    if (rate !== '100') await see(/^Nights already settled keep their price/);
     await button('Save and update the bill').click();
     await see(rate === '100' ? 'Stay updated.' : /too large/);
   }
@@ -134,6 +135,7 @@ it('bills the late hours of a prepaid stay at check-out, not before', async () =
   );
   await goTo('Rooms');
   await space('103').getByText('past check-out').waitFor();
+  expect(await space('103').getByText('Settled').count()).toBe(0);
   await select('103');
   await button('Close cover').click();
   await see(/^\$20.00 for this stay is not billed yet./);

@@ -75,10 +75,13 @@ export interface StayPatch extends Partial<RoomPricing & GuestDetails> {
 
 export interface StayDetail {
   charges: StayCharges;
-  /** What the stay costs beyond what its bills charge for it. */
+  /** What the stay costs beyond what its bills charge for it, with tax. */
   unbilled: number;
-  /** How much of the cover's bills, room service included, is paid or on pay later. */
+  /** Nights on bills that are settled. They keep the price that was charged. */
+  billedNights: number;
+  /** How much of the cover's bills, room service included, is paid or on pay later, less refunds. */
   settled: number;
+  refunded: number;
   documents: GuestDocument[];
   checkedInAt: number;
 }
@@ -96,7 +99,8 @@ export interface StayRoutes {
     { session: TableSession; charges: StayCharges }
   >;
   'stay:detail': Call<{ sessionId: string }, StayDetail>;
-  'stay:sync': Call<{ sessionId: string }, StayBill>;
+  /** With `reopen`, also a bill that was being paid. Send it only when no payment is under way. */
+  'stay:sync': Call<{ sessionId: string; reopen?: boolean }, StayBill>;
   /** Responds with all documents of the stay. */
   'stay:addDocuments': Call<
     { sessionId: string; documents: GuestDocumentInput[] },

@@ -3,12 +3,9 @@ import { LOCALE } from '@shared/locale';
 import { r2 } from '@shared/money';
 import { sumOf } from '@shared/numbers';
 import type { StayChargeLine, StayCharges } from '@shared/routes/stay';
-import { HOUR_MS, nightsBetween } from '@shared/stay';
+import { HOUR_MS, LATE_GRACE_MS, nightsBetween } from '@shared/stay';
 import { plural } from '@shared/words';
 import { type CoverRow, getSpace } from '../floor/listing';
-
-/** Guests who leave within this time pay nothing; after it, hours count from the check-out time. */
-const LATE_GRACE_MS = 15 * 60_000;
 
 const dayLabel = (time: number) =>
   new Date(time).toLocaleDateString(LOCALE, { day: 'numeric', month: 'short' });

@@ -5,7 +5,7 @@ import { assertReception, assertWorker } from './access';
 import { addDocuments, openDocument, pickDocuments, removeDocument } from './documents';
 import { listFound, recordFound, returnFound, roomContext } from './found-property';
 import { listNotices, markNoticesRead } from './notices';
-import { syncStayBill } from './stay-bill';
+import { reopenStayBill, syncStayBill } from './stay-bill';
 import { checkIn, stayDetail, updateStay } from './stays';
 import { assignTask, progressTask, requestPreparation } from './tasks';
 import { listTasks, requireTask, taskHistory } from './worklist';
@@ -13,7 +13,9 @@ import { listTasks, requireTask, taskHistory } from './worklist';
 route('stay:checkIn', (input, context) => checkIn(input, uid(context)));
 route('stay:update', ({ sessionId, patch }, context) => updateStay(sessionId, patch, uid(context)));
 route('stay:detail', ({ sessionId }) => stayDetail(sessionId));
-route('stay:sync', ({ sessionId }, context) => syncStayBill(sessionId, uid(context)));
+route('stay:sync', ({ sessionId, reopen }, context) =>
+  (reopen ? reopenStayBill : syncStayBill)(sessionId, uid(context)),
+);
 route('stay:addDocuments', ({ sessionId, documents }, context) =>
   addDocuments(sessionId, documents, uid(context)),
 );

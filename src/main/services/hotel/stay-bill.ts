@@ -1,17 +1,17 @@
 // Keeps the room charges on a stay's bill up to date, leaving the bill's other lines alone.
 import { r2 } from '@shared/money';
-import { sumOf } from '@shared/numbers';
 import { UNSETTLED_STATUSES } from '@shared/order-steps';
-import type { Order } from '@shared/routes/orders';
-import type { StayBill, StayChargeLine } from '@shared/routes/stay';
-import { sql } from '../../database/sql';
+import type { CartOrder, Order } from '@shared/routes/orders';
+import type { StayBill, StayChargeLine, StayDetail } from '@shared/routes/stay';
+import { sql, transaction } from '../../database/sql';
 import { sha256 } from '../core/credentials';
 import { getSetting } from '../core/settings';
 import { type CoverRow, getCover } from '../floor/listing';
 import { saveOrder } from '../sales/save';
+import { computeTotals } from '../sales/totals';
 import { stayCharges } from './charges';
 import { billDiscount, billLines, matchesCharges, stayLinesOf } from './stay-lines';
-import { findStayOrders } from './stay-orders';
+import { findStayOrders, type StayOrders } from './stay-orders';
 
 /** Another till's clock may be ahead of this one's, and its charges with it. */
 const CLOCK_TOLERANCE_MS = 10 * 60_000;
@@ -24,26 +24,8 @@ export function stayRow(sessionId: string): CoverRow {
 }
 
 /** Null for a cover whose charges can't change: one that is closed, or isn't a stay. */
-const getStayOrders = ({ id, rate, status }: CoverRow) =>
-  rate === null || status === 'closed' ? null : findStayOrders(id);
-
-/** What the stay costs beyond what its bills charge for it. */
-export function unbilledTotal(cover: CoverRow): number {
-  const orders = getStayOrders(cover);
-  if (!orders) return 0;
-  const { total } = stayCharges(cover, Date.now(), orders.billedQty);
-  const onBill = orders.bill ? stayLinesOf(orders.bill) : [];
-  return Math.max(0, r2(total - sumOf(onBill, ({ unitPrice, qty }) => unitPrice * qty)));
-}
-
-/** How much of the cover's bills, room service included, is paid or on pay later. */
-export function settledTotal({ id }: CoverRow): number {
-  const settled = sql<number | null>(
-    `SELECT SUM(IIF(status IN (?, ?, ?), paid, total)) FROM orders
-     WHERE table_session_id = ? AND +status <> 'void'`,
-  ).pluck();
-  return r2(Number(settled.get(...UNSETTLED_STATUSES, id) ?? 0));
-}
+const getStayOrders = ({ id, rate, status }: CoverRow, ifReopened = false) =>
+  rate === null || status === 'closed' ? null : findStayOrders(id, ifReopened);
 
 /** Two tills that each start the stay's bill get a sync conflict instead of billing it twice. */
 function unusedBillId(sessionId: string): string {
@@ -53,28 +35,52 @@ function unusedBillId(sessionId: string): string {
   }
 }
 
-function saveBill(cover: CoverRow, bill: Order | null, due: StayChargeLine[], userId: string) {
+/** The bill as it is to be saved, with these room charges. */
+function withCharges(cover: CoverRow, bill: Order | null, due: StayChargeLine[]): CartOrder {
   const id = bill?.id ?? unusedBillId(cover.id);
   const lines = billLines(cover.id, id, bill, due);
   // As on the register: the service charge would raise the agreed room price.
   const hasServiceCharge = due.length === 0 && bill?.mode === 'dine_in';
-  return saveOrder(
-    {
-      id,
-      expectedRevision: bill?.revision,
-      businessType: getSetting('businessType') ?? 'hotel',
-      mode: bill?.mode ?? 'dine_in',
-      tableSessionId: cover.id,
-      customerId: bill?.customerId,
-      customerName: bill?.customerName ?? cover.guest_name,
-      lines,
-      ...(bill && billDiscount(bill, lines)),
-      tip: bill?.tip,
-      serviceChargePct: hasServiceCharge ? getSetting('serviceCharge') : 0,
-      note: bill?.note,
-    },
-    userId,
-  );
+  return {
+    id,
+    expectedRevision: bill?.revision,
+    businessType: getSetting('businessType') ?? 'hotel',
+    mode: bill?.mode ?? 'dine_in',
+    tableSessionId: cover.id,
+    customerId: bill?.customerId,
+    customerName: bill?.customerName ?? cover.guest_name,
+    lines,
+    ...(bill && billDiscount(bill, lines)),
+    tip: bill?.tip,
+    serviceChargePct: hasServiceCharge ? getSetting('serviceCharge') : 0,
+    note: bill?.note,
+  };
+}
+
+/** What the next sync adds to the stay's bill, with its tax. */
+function unbilledTotal(cover: CoverRow, { bill, billedQty }: StayOrders): number {
+  const due = stayCharges(cover, Date.now(), billedQty).lines;
+  const { total } = computeTotals(withCharges(cover, bill, due));
+  return Math.max(0, r2(total - (bill?.total ?? 0)));
+}
+
+type StayBalance = Pick<StayDetail, 'unbilled' | 'billedNights' | 'settled' | 'refunded'>;
+
+export function stayBalance(cover: CoverRow): StayBalance {
+  const orders = getStayOrders(cover, true);
+  const { settled, refunded } = sql(
+    `SELECT total(iif(status IN (?, ?, ?), paid, total)) AS settled, total(refunded) AS refunded
+     FROM (
+       SELECT status, paid, total,
+         (SELECT -total(amount) FROM payments WHERE order_id = o.id AND amount < 0) AS refunded
+       FROM orders o WHERE table_session_id = ? AND +status <> 'void')`,
+  ).get(...UNSETTLED_STATUSES, cover.id) as Pick<StayBalance, 'settled' | 'refunded'>;
+  return {
+    unbilled: orders ? unbilledTotal(cover, orders) : 0,
+    billedNights: orders?.billedQty('nights') ?? 0,
+    settled: r2(settled - refunded),
+    refunded: r2(refunded),
+  };
 }
 
 interface SyncOptions {
@@ -107,6 +113,19 @@ export function syncStayBill(
     isCharged &&
     (matchesCharges(bill, due, isExact) ||
       (!isExact && matchesCharges(bill, dueAt(now + CLOCK_TOLERANCE_MS), false)));
-  const { id } = isCurrent ? bill : saveBill(cover, bill, due, userId);
+  const { id } = isCurrent ? bill : saveOrder(withCharges(cover, bill, due), userId);
   return { orderId: id, charges };
+}
+
+/**
+ * Ends the payment of the stay's bills, during which the room charges stand still, and brings them up
+ * to date. Without it, nights added to a part-paid stay would never be billed.
+ */
+export function reopenStayBill(sessionId: string, userId: string): StayBill {
+  return transaction(() => {
+    sql(
+      `UPDATE orders SET status = 'open' WHERE table_session_id = ? AND +status = 'tendering'`,
+    ).run(sessionId);
+    return syncStayBill(sessionId, userId);
+  });
 }

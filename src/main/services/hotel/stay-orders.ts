@@ -1,15 +1,12 @@
 // Finds the bills of a stay, and what each of them charges for it.
 import { BALANCE_TOLERANCE } from '@shared/money';
 import { sumOf } from '@shared/numbers';
+import { isUnsettled } from '@shared/order-steps';
 import { refundableOf } from '@shared/refunds';
-import type { Order, OrderStatus } from '@shared/routes/orders';
+import type { Order } from '@shared/routes/orders';
 import { selectOrders } from '../sales/orders';
 import type { ChargeKey } from './charges';
 import { productIdOf, stayLinesOf } from './stay-lines';
-
-const EDITABLE: readonly OrderStatus[] = ['open', 'held'];
-const isEditable = ({ status }: Order) => EDITABLE.includes(status);
-const isBeingPaid = ({ status }: Order) => status === 'tendering';
 
 /** The charges of a void or fully refunded bill are due again. */
 const isInForce = (order: Order) =>
@@ -23,8 +20,13 @@ export interface StayOrders {
   billedQty: (key: ChargeKey) => number;
 }
 
-/** Returns null while the stay's bill is being paid: until then its charges stand still. */
-export function findStayOrders(sessionId: string): StayOrders | null {
+/**
+ * Returns null while the stay's bill is being paid: until then its charges stand still. With
+ * `ifReopened`, returns what they would be on after that.
+ */
+export function findStayOrders(sessionId: string, ifReopened = false): StayOrders | null {
+  const isBeingPaid = ({ status }: Order) => status === 'tendering' && !ifReopened;
+  const isEditable = (order: Order) => isUnsettled(order.status) && !isBeingPaid(order);
   // The line ids also find a bill that the register has detached from the room, charges and all.
   const orders = selectOrders(
     `WHERE o.id IN (

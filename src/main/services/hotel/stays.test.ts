@@ -216,21 +216,36 @@ it.each<[string, (orderId: string) => Promise<unknown>]>([
   expect((await bill(orderId)).total).toBe(345);
 });
 
-it('says what a stay has settled, and what it costs beyond its bills', async () => {
+it('says what a stay has settled less its refunds, and what it owes beyond its bills', async () => {
+  const { till, cashier, manager } = hotel;
   const { session, orderId } = await hotel.checkIn({ checkOutAt: march(29, 10) });
   const figures = async () => {
-    const { till, cashier } = hotel;
-    const { settled, unbilled } = await till.ask('stay:detail', { sessionId: session.id }, cashier);
-    return { settled, unbilled };
+    const detail = await till.ask('stay:detail', { sessionId: session.id }, cashier);
+    return [detail.settled, detail.refunded, detail.unbilled, detail.billedNights];
   };
   await pay(orderId, 40);
-  expect(await figures()).toEqual({ settled: 40, unbilled: 0 });
+  expect(await figures()).toEqual([40, 0, 0, 0]);
   await pay(orderId, 60);
+  await till.ask('orders:refund', { orderId: orderId ?? '', amount: 10, reason: 'Cold' }, manager);
+  await till.ask('settings:set', { taxRate: 12, taxInclusive: 0 }, manager);
   vi.setSystemTime(march(29, 11, 30));
-  expect(await figures()).toEqual({ settled: 100, unbilled: 20 });
+  expect(await figures()).toEqual([90, 10, 22.4, 1]);
   const { orderId: late } = await sync(session.id);
   expect(await linesOf(late)).toEqual([['stay:late', 20]]);
-  expect(await figures()).toEqual({ settled: 100, unbilled: 0 });
+  expect(await figures()).toEqual([90, 10, 0, 1]);
+});
+
+it('bills the nights added to a part-paid stay once its payment is over', async () => {
+  const { session, orderId } = await hotel.checkIn({ checkOutAt: march(29, 10) });
+  await pay(orderId, 40);
+  await update(session.id, { checkOutAt: march(32, 10) });
+  const { till, cashier } = hotel;
+  const detail = await till.ask('stay:detail', { sessionId: session.id }, cashier);
+  expect([(await bill(orderId)).total, detail.unbilled]).toEqual([100, 300]);
+  await till.ask('stay:sync', { sessionId: session.id, reopen: true }, cashier);
+  expect(await bill(orderId)).toMatchObject({ status: 'open', total: 400, paid: 40 });
+  await pay(orderId, 60);
+  expect((await bill(orderId)).status).toBe('tendering');
 });
 
 it('keeps discounts in proportion to the stay, up to what was given', async () => {

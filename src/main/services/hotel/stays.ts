@@ -12,7 +12,7 @@ import { assertRoomReady, seatGuests } from '../floor/seating';
 import { clampInt, clearOwnBooking } from '../floor/tables';
 import { stayCharges } from './charges';
 import { listDocuments, storeDocuments, validateDocuments } from './documents';
-import { settledTotal, stayRow, syncStayBill, unbilledTotal } from './stay-bill';
+import { stayBalance, stayRow, syncStayBill } from './stay-bill';
 
 /** Unlike a room's price, 0 is a price of its own here: a free stay. */
 function priceOr(value: unknown, fallback: number | null): number {
@@ -131,8 +131,7 @@ export function stayDetail(sessionId: string): StayDetail {
   const cover = stayRow(sessionId);
   return {
     charges: stayCharges(cover),
-    unbilled: unbilledTotal(cover),
-    settled: settledTotal(cover),
+    ...stayBalance(cover),
     documents: listDocuments(sessionId),
     checkedInAt: cover.opened_at,
   };

@@ -78,9 +78,9 @@ export async function releaseTicket({ order }: Bill, question: ReplaceQuestion):
 }
 
 /** Returns the id of the stay's bill, which the update may have created. */
-export async function updateRoomCharges(sessionId: string): Promise<string | null> {
+export async function updateRoomCharges(sessionId: string, reopen = false): Promise<string | null> {
   try {
-    return (await api.stay.sync(sessionId)).orderId;
+    return (await api.stay.sync(sessionId, reopen)).orderId;
   } catch (error) {
     toastFailure(error, 'The room charges could not be brought up to date.');
     return null;

@@ -28,7 +28,7 @@ export const stay = {
   checkIn: method('stay:checkIn'),
   update: method('stay:update', 'sessionId', 'patch'),
   detail: method('stay:detail', 'sessionId'),
-  sync: method('stay:sync', 'sessionId'),
+  sync: method('stay:sync', 'sessionId', 'reopen'),
   addDocuments: method('stay:addDocuments', 'sessionId', 'documents'),
   removeDocument: method('stay:removeDocument', 'id'),
   openDocument,

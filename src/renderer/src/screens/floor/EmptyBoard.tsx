@@ -26,13 +26,18 @@ export function EmptyBoard({ filter, hasSpaces, onAdd, reload }: EmptyBoardProps
     },
   });
 
-  const state = hasSpaces && filter.status && statusLabel(filter.status, words).toLowerCase();
-  const noSpaces = filter.zone ? `Nothing in ${filter.zone} yet` : `No ${many} yet`;
+  if (hasSpaces) {
+    const place = filter.zone ? ` in ${filter.zone}` : '';
+    const title = filter.status
+      ? `No ${many}${place} are ${statusLabel(filter.status, words).toLowerCase()} right now`
+      : `No ${many}${place}`;
+    return <EmptyState icon="table" className="flex-1" title={title} />;
+  }
   return (
     <EmptyState
       icon="table"
       className="flex-1"
-      title={state ? `No ${many} are ${state} right now` : noSpaces}
+      title={`No ${many} yet`}
       detail={
         canEdit
           ? `Add the ${many} this shop books and they appear here. You can lay down a numbered run in one go, then rename anything.`

@@ -1,5 +1,6 @@
 // One space on the board. Its colour tells the state from across the room.
 import type { Stay, Table, TableSession, TableStatus } from '@shared/routes/tables';
+import { owesLateHours } from '@shared/stay';
 import type { ReactNode } from 'react';
 import {
   capacityLabel,
@@ -49,8 +50,8 @@ function StayLine({ stay: { guestName, checkOutAt }, now }: { stay: Stay; now: n
 }
 
 /** Whether nothing is owed of a stay's total: its guests have paid in advance. */
-const isSettled = ({ stay, total, unsettledOrderId }: TableSession) =>
-  stay !== null && total > 0 && !unsettledOrderId;
+const isSettled = ({ stay, total, unsettledOrderId }: TableSession, now: number) =>
+  stay !== null && total > 0 && !unsettledOrderId && !owesLateHours(stay, now);
 
 export interface TableCardProps {
   table: Table;
@@ -155,7 +156,7 @@ export function TableCard(props: TableCardProps) {
           <>
             <span className="text-left text-xs/tight whitespace-nowrap text-muted">
               {elapsed(session.openedAt, now)}
-              {isSettled(session) && <span className="block">Settled</span>}
+              {isSettled(session, now) && <span className="block">Settled</span>}
             </span>
             <span className="ml-auto font-bold tracking-tight whitespace-nowrap @[12rem]:text-base @[13rem]:text-lg text-ink">
               {money(session.total)}

@@ -3,6 +3,7 @@ import { isBookedBy } from '@shared/booking';
 import type { SpaceWords } from '@shared/business';
 import type { User } from '@shared/routes/staff';
 import type { Table, TableStatus } from '@shared/routes/tables';
+import { owesLateHours } from '@shared/stay';
 import { changeStayBill } from '../../features/cart/open-bill';
 import { statusLabel } from '../../features/spaces';
 import { quiet } from '../../lib/api';
@@ -23,11 +24,8 @@ export interface BoardFilter {
 }
 
 /** Without an unsettled bill, two tills would each start one. The check-out starts it instead. */
-function isChargedLate({ session }: Table): boolean {
-  if (!session?.stay || !session.unsettledOrderId) return false;
-  const { autoLate, hourlyRate, checkOutAt } = session.stay;
-  return autoLate && hourlyRate > 0 && checkOutAt !== null && checkOutAt < Date.now();
-}
+const isChargedLate = ({ session }: Table): boolean =>
+  Boolean(session?.stay && session.unsettledOrderId && owesLateHours(session.stay, Date.now()));
 
 const syncStay = (sessionId: string) =>
   changeStayBill(sessionId, () => quiet('stay:sync', { sessionId }));

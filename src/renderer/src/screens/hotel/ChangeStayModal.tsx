@@ -5,9 +5,9 @@ import type { StayPatch } from '@shared/routes/stay';
 import type { Stay, TableSession } from '@shared/routes/tables';
 import { MAX_STAY_GUESTS, nightsBetween } from '@shared/stay';
 import { plural } from '@shared/words';
-import { hasMistypedPrice, pricingOf, Stepper, when } from '../../features/spaces';
+import { hasMistypedPrice, parsePricing, pricingOf, Stepper, when } from '../../features/spaces';
 import { useDraft } from '../../state';
-import { FormButtons, Modal } from '../../ui';
+import { FormButtons, Modal, Notice } from '../../ui';
 import { CheckOutFields, GuestFields, PriceFields, THREE_COLUMNS } from './fields';
 import {
   combine,
@@ -29,13 +29,15 @@ interface ChangeStayModalProps {
   roomCode: string;
   session: TableSession;
   stay: Stay;
+  /** Nights on settled bills. */
+  billedNights: number;
   busy: boolean;
   onClose: () => void;
   onSave: (patch: StayPatch) => void;
 }
 
 export function ChangeStayModal(props: ChangeStayModalProps) {
-  const { open, roomCode, session, stay, busy, onClose, onSave } = props;
+  const { open, roomCode, session, stay, billedNights, busy, onClose, onSave } = props;
   const form = useDraft<StayValues>(
     {
       ...(stay.checkOutAt ? splitTime(stay.checkOutAt) : { day: '', time: DEFAULT_CHECK_OUT_TIME }),
@@ -94,6 +96,11 @@ export function ChangeStayModal(props: ChangeStayModalProps) {
           )}
         </div>
         <PriceFields {...form} labels={PRICE_LABELS} />
+        {billedNights > 0 && parsePricing(values).rate !== stay.rate && (
+          <Notice tone="warn">
+            Nights already settled keep their price. Add the difference to the bill by hand.
+          </Notice>
+        )}
         <GuestFields {...form} storedIdType={stay.idType} />
       </div>
     </Modal>

@@ -25,8 +25,8 @@ export interface StayPanelProps {
 }
 
 function Charges({ detail, billTotal }: { detail: StayDetail; billTotal: number }) {
-  const { charges, settled, unbilled } = detail;
-  const total = billTotal + unbilled;
+  const { charges, settled, unbilled, refunded } = detail;
+  const total = billTotal + unbilled - refunded;
   return (
     <Panel dense title="Room charges so far">
       {charges.lines.length === 0 && (
@@ -121,6 +121,7 @@ export function StayPanel(props: StayPanelProps) {
         roomCode={roomCode}
         session={session}
         stay={stay}
+        billedNights={detail.data?.billedNights ?? 0}
         busy={update.busy}
         onClose={() => setChanging(false)}
         onSave={save}

@@ -26,6 +26,24 @@ const card = { method: 'card', amount: 100, tip: 0, status: 'captured' };
 const ask = (local: LiveChange, remote: LiveChange) =>
   settleQuestion({ entity: 'orders', id: 'o', generation: 1, local, remote });
 
+it('names the guest whose booking only this till has', () => {
+  const room = (booking_name: string, booking_phone: string | null): LiveChange => ({
+    entity: 'tables',
+    id: '101',
+    revision: 1,
+    rows: { tables: [{ id: '101', booking_name, booking_phone }] },
+  });
+  const [lena, omar] = [room('Lena Hart', '555 0101'), room('Omar', null)];
+  const bookings = [ask(lena, omar), ask(omar, lena), ask(omar, omar)].map(
+    ({ message }) => message?.split('archived. ')[1],
+  );
+  expect(bookings).toEqual([
+    'Only this till has the booking of Lena Hart, 555 0101. Book them in again.',
+    'Only this till has the booking of Omar. Book them in again.',
+    undefined,
+  ]);
+});
+
 it('tells what happens to the money and the items of both copies', () => {
   const ours = copy({ status: 'paid', closed_at: 1 }, { Tea: 1 }, [{ ...card, id: 'a' }]);
   const theirs = copy({ status: 'paid', closed_at: 2 }, { Tea: 1 }, [{ ...card, id: 'b' }]);

@@ -21,6 +21,11 @@ function missingItems(kept: LiveChange, other: LiveChange): string {
   return items.join(', ');
 }
 
+function bookedGuest({ rows }: LiveChange): string {
+  const { booking_name: name, booking_phone: phone } = rows.tables?.[0] ?? {};
+  return [name, phone].filter(Boolean).join(', ');
+}
+
 export interface SettleQuestion extends ConfirmRequest {
   /** The button that asks the question. */
   button: string;
@@ -31,6 +36,7 @@ export function settleQuestion({ local, remote }: LiveConflict): SettleQuestion 
   const isShared = !bill?.keepsLocal;
   const other = isShared ? 'this till' : 'the shared copy';
   const missing = isShared ? missingItems(remote, local) : missingItems(local, remote);
+  const guest = bookedGuest(local);
   const back = describeGivenBack(bill?.toGiveBack ?? [], money);
   const collect = describeGivenBack(bill?.toCollect ?? [], money);
   const facts = [
@@ -45,6 +51,9 @@ export function settleQuestion({ local, remote }: LiveConflict): SettleQuestion 
     bill?.refundedTooMuch &&
       `Both tills refunded it, and together ${money(bill.refundedTooMuch)} too much: ask for that back.`,
     missing && bill?.status !== 'void' && `Ring up again what only ${other} has: ${missing}.`,
+    guest &&
+      guest !== bookedGuest(remote) &&
+      `Only this till has the booking of ${guest}. Book them in again.`,
     bill?.stockBookedTwice === 'sale' &&
       'Both tills took its goods off stock, so correct the stock afterwards.',
     bill?.stockBookedTwice === 'return' &&

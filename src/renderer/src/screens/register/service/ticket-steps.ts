@@ -2,8 +2,8 @@
 import { profileFor } from '@shared/business';
 import { hasKitchen } from '@shared/kitchen';
 import type { Order } from '@shared/routes/orders';
-import { clearIfSettled, isBasedOn, swapTicket, useCart } from '../../../features/cart/cart';
-import { updateRoomCharges } from '../../../features/cart/open-bill';
+import { clearIfSettled, swapTicket, useCart } from '../../../features/cart/cart';
+import { changeStayBill, updateRoomCharges } from '../../../features/cart/open-bill';
 import { saveTicket } from '../../../features/cart/save-ticket';
 import { reloadIfChanged } from '../../../features/payment';
 import { api, quiet } from '../../../lib/api';
@@ -66,11 +66,11 @@ export async function addRoomCharges(): Promise<void> {
   if (!stayId) return;
   await swapTicket(async () => {
     // The stored order replaces the ticket, so it must first have the lines rung up last.
-    // It is reopened in case an earlier payment was interrupted: see `leavePayment`.
-    await saveOrOfferReload({ status: 'open' });
-    const billId = await updateRoomCharges(stayId);
+    const { id } = await saveOrOfferReload();
+    // An earlier payment may have been interrupted: see `leavePayment`.
+    const billId = (await updateRoomCharges(stayId, true)) ?? id;
     // A parked ticket may have been resumed meanwhile, and would be left on no screen.
-    if (billId && getStayId() === stayId) await useCart.getState().hydrateFrom(billId);
+    if (getStayId() === stayId) await useCart.getState().hydrateFrom(billId);
   });
 }
 
@@ -80,8 +80,7 @@ export async function addRoomCharges(): Promise<void> {
  */
 export async function leavePayment(): Promise<void> {
   await clearIfSettled();
-  const { orderId } = useCart.getState();
-  if (!orderId || !getStayId()) return;
-  const order = await quiet('orders:get', { id: orderId });
-  if (order?.status === 'tendering' && isBasedOn(order)) await saveTicket({ status: 'open' });
+  const stayId = getStayId();
+  if (!stayId || !useCart.getState().orderId) return;
+  await changeStayBill(stayId, () => quiet('stay:sync', { sessionId: stayId, reopen: true }));
 }
