@@ -257,10 +257,40 @@ it(
     const tasks = await askOn(desk)('housekeeping:list');
     expect(tasks.map(({ table_id }) => table_id).sort()).toEqual(['201', '203', '205']);
     for (const room of ['201', '203', '205']) await approveCleaning(desk, room);
+    await askOn(bar)('tables:close', { sessionId: moved });
+    await approveCleaning(bar, '204');
     await syncUntil(async (till) => {
-      expect(await statusesOf(till, ['201', '203', '205'])).toEqual(Array(3).fill('available'));
+      expect(await statusesOf(till, ['201', '203', '204', '205'])).toEqual(
+        Array(4).fill('available'),
+      );
       expect(await askOn(till)('housekeeping:list')).toEqual([]);
     });
+  },
+  TIMEOUT_MS,
+);
+
+it.each([
+  ['the bill', () => [bar, desk]],
+  ['the check-out', () => [desk, bar]],
+])(
+  'keeps guests in who are checked out while the other desk adds to their bill: %s syncs first',
+  async (_, inOrder) => {
+    const stay = await checkIn(desk, '204', 4);
+    const seen = (status: string) =>
+      syncUntil(async (till) => expect(await statusesOf(till, ['204'])).toEqual([status]));
+    await seen('occupied');
+    const { sessionId } = stay;
+    await askOn(desk)('tables:close', { sessionId });
+    await askOn(bar)('stay:update', { sessionId, patch: { guests: 3, rate: 20 } });
+    for (const till of inOrder()) await askOn(till)('live:sync');
+    await seen('occupied');
+
+    const { orderId } = await askOn(desk)('stay:sync', { sessionId });
+    await pay(desk, orderId ?? '', { method: 'cash', amount: 100 });
+    await askOn(desk)('tables:close', { sessionId });
+    await seen('needs_bussing');
+    await approveCleaning(bar, '204');
+    await seen('available');
   },
   TIMEOUT_MS,
 );

@@ -33,6 +33,14 @@ const NEW_TASK: LiveRow = {
   version: 1,
 };
 
+/** Stands in for the agreed row, which is missing if both tills created the record or it was finished. */
+function assumeAgreed(entity: LiveEntity, ours: LiveRow, theirs: LiveRow): LiveRow | undefined {
+  if (entity === 'housekeeping_tasks') return NEW_TASK;
+  // A closed cover is only changed to open it again, for a bill that came late.
+  const closed = { status: 'closed', closed_at: ours.closed_at ?? theirs.closed_at ?? null };
+  return entity === 'table_sessions' ? { ...ours, ...closed } : undefined;
+}
+
 /** Returns null if a column was changed to two different values. */
 function mergeColumns(
   entity: LiveEntity,
@@ -77,7 +85,7 @@ export function mergeChanges(agreed: Rows | null, local: Change, shared: Change)
     const rows = mergeOrder(agreed, local.rows, shared.rows);
     return rows && { ...shared, rows };
   }
-  const before = agreed?.[entity]?.[0] ?? (entity === 'housekeeping_tasks' ? NEW_TASK : undefined);
+  const before = agreed?.[entity]?.[0] ?? assumeAgreed(entity, ours, theirs);
   const row = mergeColumns(entity, before, ours, theirs);
   if (!row) return null;
   const rows: Rows = { ...shared.rows, [entity]: [row] };

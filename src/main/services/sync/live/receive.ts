@@ -4,7 +4,7 @@ import { getAgreed, recordAgreed } from './agreed';
 import { deleteConflict, storeConflict } from './conflicts';
 import { mergeChanges } from './merge';
 import { applyLiveSnapshots, deletePending, getGeneration, localSnapshot } from './snapshot';
-import { fitTableStatuses } from './table-status';
+import { findLateBills, fitTableStatuses, reopenCovers } from './table-status';
 import { type Change, hasSameRows } from './wire';
 
 function newestCopies(changes: Change[]): Change[] {
@@ -61,6 +61,8 @@ export function receive(db: Db, changes: Change[]): void {
     (remote) =>
       remote.entity === 'table_sessions' || (remote.entity === 'tables' && isPending(db, remote)),
   );
+  const lateBills = findLateBills(db, remotes);
   write(db, remotes);
-  fitTableStatuses(db, toFit);
+  reopenCovers(db, lateBills);
+  fitTableStatuses(db, [...toFit, ...lateBills]);
 }

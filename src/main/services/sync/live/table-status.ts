@@ -1,11 +1,39 @@
-// Keeps a table's status in line with its booking, and with its covers, which are records of their own.
+// Keeps tables, their covers and the covers' bills in line. Each is a record of its own, so two tills
+// can change them without hearing of each other.
+import { isUnsettled, UNSETTLED_STATUSES } from '@shared/order-steps';
 import type { LiveChange } from '@shared/routes/live';
+import type { OrderStatus } from '@shared/routes/orders';
 import { sql } from '../../../database/sql';
 import type { Db } from '../rows';
 import { captureAgain } from './snapshot';
 
 const IS_SEATED = `EXISTS (
   SELECT 1 FROM table_sessions s WHERE s.table_id = tables.id AND s.status = 'open')`;
+
+/** Call before the copies are written. Returns the unsettled bills of covers that are closed here. */
+export const findLateBills = (db: Db, changes: LiveChange[]): LiveChange[] =>
+  changes.filter(({ rows }) => {
+    const { status, table_session_id: coverId } = rows.orders?.[0] ?? {};
+    const isClosed = sql(`SELECT 1 FROM table_sessions WHERE id = ? AND status = 'closed'`, db);
+    return isUnsettled(status as OrderStatus) && isClosed.get(coverId ?? null) !== undefined;
+  });
+
+/**
+ * A cover closes only once its bills are settled, or nobody would see what is still owed. Call inside
+ * `withoutCapture`.
+ */
+export function reopenCovers(db: Db, bills: LiveChange[]): void {
+  if (bills.length === 0) return;
+  const reopen = sql(
+    `UPDATE table_sessions AS s SET status = 'open', closed_at = NULL
+     WHERE id = (SELECT table_session_id FROM orders WHERE id = ? AND status IN (?, ?, ?))
+       AND NOT EXISTS (SELECT 1 FROM table_sessions WHERE table_id = s.table_id AND status = 'open')`,
+    db,
+  );
+  captureAgain(db, () => {
+    for (const { id } of bills) reopen.run(id, ...UNSETTLED_STATUSES);
+  });
+}
 
 const FITTING_STATUS = `CASE
   WHEN ${IS_SEATED} THEN iif(status = 'bill_requested', status, 'occupied')
@@ -20,7 +48,11 @@ const FITTING_STATUS = `CASE
 export function fitTableStatuses(db: Db, changes: LiveChange[]): void {
   if (changes.length === 0) return;
   const ids = JSON.stringify(
-    changes.flatMap(({ id, rows }) => [id, rows.table_sessions?.[0]?.table_id ?? id]),
+    changes.flatMap(({ id, rows }) => [
+      id,
+      rows.table_sessions?.[0]?.table_id,
+      rows.orders?.[0]?.table_session_id,
+    ]),
   );
   // A table that was merged into another is taken without guests of its own.
   const fit = sql(
