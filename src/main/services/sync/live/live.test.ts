@@ -280,8 +280,15 @@ it('frees a table whose guests were moved here and left elsewhere, and keeps one
     ['three', 'occupied', 'Lena'],
     ['two', 'needs_bussing', undefined],
   ]);
-  const shared = getLiveRecord(shop.server.db, shop.shopId, 'tables', 'two');
-  expect(shared?.rows.tables).toMatchObject([{ status: 'needs_bussing' }]);
+  const onFloor = (id: string) =>
+    getLiveRecord(shop.server.db, shop.shopId, 'tables', id)?.rows.tables;
+  expect(onFloor('two')).toMatchObject([{ status: 'needs_bussing' }]);
+
+  // Another till cleared the table before it heard of the new guests.
+  change('tables', 'three', { status: 'available' });
+  await sync();
+  await sync();
+  expect(onFloor('three')).toMatchObject([{ status: 'occupied' }]);
 });
 
 /** The open conflict as a manager sees it. */

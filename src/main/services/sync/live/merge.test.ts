@@ -171,6 +171,24 @@ it("unites a cleaning task's history, and keeps a removal only if nobody else ch
   expect(mergeChanges(agreed.rows, removed, task('asked', 'there'))).toBeNull();
 });
 
+it('keeps a table that one till removed while the other seated guests', () => {
+  const table = (...rows: LiveRow[]): Change => ({
+    entity: 'tables',
+    id: 't',
+    revision: 7,
+    rows: { tables: rows },
+  });
+  const [free, taken, removed] = [
+    table({ status: 'available' }),
+    table({ status: 'occupied' }),
+    table(),
+  ];
+  expect(mergeChanges(free.rows, taken, removed)).toEqual(taken);
+  expect(mergeChanges(free.rows, removed, taken)).toEqual(taken);
+  expect(mergeChanges(free.rows, removed, removed)).toEqual(removed);
+  expect(mergeChanges(free.rows, removed, table({ status: 'available', seats: 9 }))).toBeNull();
+});
+
 it('merges a cleaning task that both tills created and one has worked on', () => {
   const created = { kind: 'turnover', assigned_to: null, priority: 'normal', checklist: '{}' };
   const copy = (changes: LiveRow): Change => ({

@@ -2,6 +2,7 @@
 // Only changes that contradict each other are left to a manager as a conflict.
 import { r2 } from '@shared/money';
 import type { LiveRow } from '@shared/routes/live';
+import type { TableStatus } from '@shared/routes/tables';
 import type { LiveEntity } from '../../../database/migrations/shared-tables';
 import { mergeOrder } from './merge-order';
 import { type Change, hasSameRows } from './wire';
@@ -21,6 +22,8 @@ const SHARED_WINS: readonly string[] = [
   'returned_at',
   'cleaning_cycle',
 ];
+
+const FREE_STATUSES: readonly unknown[] = ['available', 'reserved'] satisfies TableStatus[];
 
 /** Tills that check out the same guests each create the same cleaning task, and may go on with it. */
 const NEW_TASK: LiveRow = {
@@ -79,8 +82,13 @@ export function mergeChanges(agreed: Rows | null, local: Change, shared: Change)
   }
   const ours = local.rows[entity]?.[0];
   const theirs = shared.rows[entity]?.[0];
-  // One till removed the record and the other changed it.
-  if (!ours || !theirs) return null;
+  if (!ours || !theirs) {
+    const changed = ours ?? theirs;
+    if (!changed) return shared;
+    // One till removed the record and the other changed it. Guests outrank the removal of a table.
+    const hasGuests = entity === 'tables' && !FREE_STATUSES.includes(changed.status);
+    return hasGuests ? { ...shared, rows: ours ? local.rows : shared.rows } : null;
+  }
   if (entity === 'orders') {
     const rows = mergeOrder(agreed, local.rows, shared.rows);
     return rows && { ...shared, rows };

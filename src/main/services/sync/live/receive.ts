@@ -1,4 +1,5 @@
 // Takes in other tills' copies of shared records, and merges those that were also changed here.
+import { sql } from '../../../database/sql';
 import type { Db } from '../rows';
 import { getAgreed, recordAgreed } from './agreed';
 import { deleteConflict, storeConflict } from './conflicts';
@@ -18,6 +19,10 @@ function newestCopies(changes: Change[]): Change[] {
 
 const isPending = (db: Db, { entity, id }: Change): boolean =>
   getGeneration(db, entity, id) !== undefined;
+
+const hasGuests = (db: Db, tableId: string): boolean =>
+  sql(`SELECT 1 FROM table_sessions WHERE table_id = ? AND status = 'open'`, db).get(tableId) !==
+  undefined;
 
 /** Returns the copy to write here, or null if there is nothing to write. */
 function combine(db: Db, remote: Change): Change | null {
@@ -56,10 +61,11 @@ function write(db: Db, remotes: Change[]): void {
 /** Call inside `withoutCapture`. */
 export function receive(db: Db, changes: Change[]): void {
   const remotes = newestCopies(changes);
-  // A table that was only changed elsewhere is left as it came: its covers may still be on their way.
+  // A table that only another till has taken is left as it came: its cover may still be on its way.
   const toFit = remotes.filter(
     (remote) =>
-      remote.entity === 'table_sessions' || (remote.entity === 'tables' && isPending(db, remote)),
+      remote.entity === 'table_sessions' ||
+      (remote.entity === 'tables' && (isPending(db, remote) || hasGuests(db, remote.id))),
   );
   const lateBills = findLateBills(db, remotes);
   write(db, remotes);
