@@ -56,6 +56,6 @@ export function exportProductsCsv(): string {
 export const importTemplateCsv = (): string =>
   [
     'SKU,Barcode,Name,Category,Price,Cost,Quantity,Reorder Level,Tax,Unit,Notes',
-    'ESP-001,8901234567890,Espresso,Coffee,4.2,1.1,100,20,8.875,each,"House blend, double shot"',
-    'CAP-001,8901234567891,Cappuccino,Coffee,3.3,0.95,100,20,8.875,each,',
+    'ESP-001,8901234567890,Espresso,Coffee,4.2,1.1,100,20,8.8750,each,"House blend, double shot"',
+    'CAP-001,8901234567891,Cappuccino,Coffee,3.3,0.95,100,20,8.8750,each,',
   ].join('\n');
