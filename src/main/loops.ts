@@ -1,5 +1,5 @@
 // Everything that starts with the till and stops when it quits: loops, and services with hooks.
-import { backUpIfDue } from './database/backup';
+import { backUpIfDue, checkIfLeftOpen } from './database/backup';
 import { readerService } from './reader';
 import { loop } from './services/core/background';
 import { preparePrinting } from './services/documents/print';
@@ -23,6 +23,8 @@ const MINUTE_MS = 60 * 1000;
 const LOOPS: readonly BackgroundService[] = [
   // A computer that is shut down ends the till before its last backup, so the next start catches up.
   loop({ name: 'Backup', run: backUpIfDue, firstRunMs: MINUTE_MS / 2, everyMs: 30 * MINUTE_MS }),
+
+  loop({ name: 'Database check', run: checkIfLeftOpen, firstRunMs: 5000, everyMs: MINUTE_MS }),
 
   // Delayed so that start-up doesn't wait for it, yet early enough for the day's first bill.
   {

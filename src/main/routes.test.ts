@@ -279,6 +279,7 @@ const LOWEST_ROLES: Record<RouteName, Role | null> = {
   'sys:appRelease': null,
   'sys:backup': 'admin',
   'sys:backupStatus': 'manager',
+  'sys:damage': 'cashier',
   'sys:exportDb': 'admin',
   'sys:mediaDir': null,
   'sys:openExternal': null,

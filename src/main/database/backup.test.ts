@@ -8,7 +8,9 @@ import {
   openSync,
   readdirSync,
   readFileSync,
+  renameSync,
   rmSync,
+  statSync,
   symlinkSync,
   utimesSync,
   writeFileSync,
@@ -20,7 +22,7 @@ import Database from 'better-sqlite3';
 import { afterEach, beforeEach, expect, it, onTestFinished } from 'vitest';
 import { openShop, type ShopTokens } from '../../../test/shop';
 import { startTill, type TestTill } from '../../../test/till';
-import { backUpIfDue, exportDatabase } from './backup';
+import { backUpIfDue, checkIfLeftOpen, exportDatabase } from './backup';
 import { pruneBackups } from './backup-folder';
 import { backupDir, closeDb, getDb, mediaDir, selectShopData } from './store';
 
@@ -178,26 +180,53 @@ it('leaves no partial files when an export fails', async () => {
   expect(readdirSync(folder)).toEqual(['taken.db']);
 });
 
-it('refuses to back up a corrupt database and keeps the good copies', async () => {
-  const { userData } = till;
-  const good = await till.ask('sys:backup', null, shop.admin);
+const DAMAGED = expect.stringContaining("This shop's data is damaged.");
+
+/** Overwrites a page that the till hardly ever reads. Closes the database and returns its file. */
+function damageDatabase(): string {
   const db = getDb();
   const root = "SELECT rootpage FROM sqlite_master WHERE name = 'shifts'";
   const page = db.prepare(root).pluck().get() as number;
   const size = db.pragma('page_size', { simple: true }) as number;
   closeDb();
-  const file = openSync(join(userData, 'data', 'orvane-pos.db'), 'r+');
+  const file = openSync(db.name, 'r+');
   writeSync(file, Buffer.alloc(size, 'x'), 0, size, (page - 1) * size);
   closeSync(file);
+  return db.name;
+}
 
-  expect(await till.invoke('sys:backup', null, shop.admin)).toEqual({
-    ok: false,
-    error: expect.stringContaining("This shop's data is damaged."),
-  });
+it('refuses to back up a corrupt database and keeps the good copies', async () => {
+  const good = await till.ask('sys:backup', null, shop.admin);
+  damageDatabase();
+  expect(await till.invoke('sys:backup', null, shop.admin)).toEqual({ ok: false, error: DAMAGED });
   expect(readdirSync(dirname(good)).sort()).toEqual([
     basename(good),
     `${basename(good)}.media.json`,
   ]);
+});
+
+it('looks for damage after a run that did not close the database', async () => {
+  const findDamage = async () => {
+    await checkIfLeftOpen();
+    return till.ask('sys:damage', null, shop.cashier);
+  };
+  const file = damageDatabase();
+  expect(await findDamage()).toBeNull();
+  closeDb();
+  writeFileSync(`${file}-wal`, '');
+  expect(await findDamage()).toEqual(DAMAGED);
+});
+
+it.each([
+  ['missing', (file: string) => renameSync(file, `${file}.copy`)],
+  ['empty', (file: string) => writeFileSync(file, '')],
+])('opens no new business when the database is %s but has backups', async (_, lose) => {
+  const { name } = getDb();
+  await till.ask('sys:backup', null, shop.admin);
+  closeDb();
+  lose(name);
+  expect(await till.invoke('auth:count')).toEqual({ ok: false, error: DAMAGED });
+  expect(statSync(name, { throwIfNoEntry: false })?.size ?? 0).toBe(0);
 });
 
 it('keeps a new backup when the clock was set back behind the older ones', async () => {

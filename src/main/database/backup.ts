@@ -1,13 +1,13 @@
 // Backups of the open business, and its export to a file of the user's choice.
 import { existsSync, realpathSync } from 'node:fs';
 import { dirname, join, resolve, sep } from 'node:path';
-import type Database from 'better-sqlite3';
+import Database from 'better-sqlite3';
 import { userDataDir } from '../platform/app';
 import { checkAndCopy, currentSource, estimateSize, type Source, writeCopy } from './backup-copy';
 import { deleteBackup, listBackups, pruneBackups, removePartialFiles } from './backup-folder';
 import { mediaLeftOut, planRoom } from './backup-room';
 import { sql } from './sql';
-import { backupDir } from './store';
+import { backupDir, leftOpen } from './store';
 
 const MAX_BACKUPS = 14;
 const MAX_AGE_MS = 6 * 60 * 60 * 1000;
@@ -75,6 +75,25 @@ function newestBackupTime(): number | null {
 export async function backUpIfDue(): Promise<void> {
   const ageMs = Date.now() - (newestBackupTime() ?? 0);
   if (ageMs < 0 || ageMs > MAX_AGE_MS) await backUpIfSetUp();
+}
+
+/**
+ * Checks a database that the last run didn't close. A crash, or an old write-ahead log beside a
+ * restored copy, can damage it in a place that the till doesn't read for weeks.
+ */
+export async function checkIfLeftOpen(): Promise<void> {
+  const source = currentSource();
+  const folder = backupDir();
+  if (!leftOpen.delete(source.db.name)) return;
+  await checkAndCopy(source).catch((error) => problems.set(folder, error));
+}
+
+/** The error of a damaged database, if the last check or backup found one. */
+export function findDamage(): unknown {
+  const problem = problems.get(backupDir());
+  const isDamage =
+    problem instanceof Database.SqliteError && /^SQLITE_(CORRUPT|NOTADB)/.test(problem.code);
+  return isDamage ? problem : null;
 }
 
 export interface BackupState {

@@ -56,6 +56,8 @@ export interface SystemRoutes {
   'sys:updateInstall': Call<null, UpdateState>;
   'sys:backup': Call<null, string>;
   'sys:backupStatus': Call<null, BackupStatus>;
+  /** What to do about a damaged database; null while none is known. */
+  'sys:damage': Call<null, string | null>;
   'sys:exportDb': Call<null, string | null>;
   'payments:plannedGateways': Call<null, PlannedGateway[]>;
 }

@@ -3,7 +3,7 @@ import { readdir, writeFile } from 'node:fs/promises';
 import { extname, join, normalize, resolve, sep } from 'node:path';
 import type { PlannedGateway } from '@shared/routes/sys';
 import { messageOf } from '@shared/values';
-import { backupNow, backupState, exportDatabase } from '../../database/backup';
+import { backupNow, backupState, exportDatabase, findDamage } from '../../database/backup';
 import { mediaDir } from '../../database/store';
 import {
   ADMIN,
@@ -156,6 +156,11 @@ route(
   },
   MANAGER,
 );
+
+route('sys:damage', () => {
+  const damage = findDamage();
+  return damage ? failureText(damage) : null;
+});
 
 route(
   'sys:exportDb',

@@ -5,6 +5,7 @@ import { useApp } from '../../state/store';
 import { readSyncStatus } from '../../state/sync';
 import { useAutoLock } from './auto-lock';
 import { useBackgroundCounts } from './counts';
+import { DamageStrip } from './DamageStrip';
 import { FootNav } from './FootNav';
 import { Header } from './Header';
 import { Notices } from './notices/Notices';
@@ -35,6 +36,7 @@ export function AppShell({ children }: { children: ReactNode }) {
   return (
     <div data-host={window.api.platform} className="flex h-full flex-col">
       <Header />
+      <DamageStrip />
       <PausedStrip />
       <UpdatePrompt />
       <div className="flex min-h-0 flex-1">

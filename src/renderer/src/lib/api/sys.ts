@@ -19,6 +19,7 @@ export const sys = {
   mediaDir: method('sys:mediaDir'),
   backup: method('sys:backup'),
   backupStatus: method('sys:backupStatus'),
+  damage: quietMethod('sys:damage'),
   exportDb: method('sys:exportDb'),
   updateStatus: quietMethod('sys:updateStatus'),
   updateCheck: method('sys:updateCheck'),

@@ -128,7 +128,10 @@ export function useOnboarding() {
         ownerPin: ownerPin || undefined,
         currencySymbol: findCurrency(currency)?.symbol ?? currency,
       });
-      if (!result.ok) return await startBusiness(null);
+      if (!result.ok) {
+        if (ownerPin) toast.info(result.error);
+        return await startBusiness(null);
+      }
       if (result.isPinKept) {
         toast.info(
           'This business was set up on another till meanwhile.',
