@@ -45,7 +45,7 @@ export function splitPayments({ status, total, payments }: BillFigures) {
 }
 
 /** What the bill would give back if it were closed now at its present total. */
-export const overpaidBy = (bill: BillFigures): MethodAmount[] =>
+export const overpaidBy = (bill: Omit<BillFigures, 'status'>): MethodAmount[] =>
   splitPayments({ ...bill, status: 'paid' }).givenBack;
 
 const METHOD_WORDS: Record<string, string> = {

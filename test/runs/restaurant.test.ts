@@ -172,6 +172,38 @@ it('closes a split bill whose shares cover it once a dish is taken off', async (
   expect(await till.ask('orders:get', { id }, token)).toMatchObject({ status: 'paid', total: 24 });
 });
 
+it('charges no share that another till has taken, and no total that it has changed', async () => {
+  const save = (id?: string) => {
+    const lines = [1, 2].map((seat) => ({ name: 'Tapas', qty: 1, unitPrice: 10, seat }));
+    const soup = { name: 'Soup', qty: 1, unitPrice: 5 };
+    const bill = { id, businessType: 'restaurant', mode: 'dine_in' } as const;
+    return till.ask('orders:save', { ...bill, lines: id ? [...lines, soup] : lines }, token);
+  };
+  const { id, orderNo } = await save();
+  await till.ask('orders:hold', { id }, token);
+  await page.reload();
+  await signInAs(STAFF.Sam);
+  await page.getByText(orderNo).first().click();
+  await line('Tapas').first().waitFor();
+  await button('Split bill').click();
+  const share = inDialog(/^1\s*Pending\s*Seat 1/);
+  await share.waitFor();
+  const payment = { orderId: id, method: 'card', amount: 11, meta: { share: 'Seat 1' } };
+  await till.ask('orders:tender', payment, token);
+  await share.click();
+  await see('Another screen has changed this bill or taken a payment for it.');
+  await inDialog(/Paid\s*Seat 1/).waitFor();
+  await inDialog('Close').click();
+
+  await save(id);
+  await button(/^Place Order/).click();
+  await inDialog('Load it').click();
+  await see('$19.00 due');
+  await payCash('20');
+  await see('$1.00');
+  await inDialog('Start the next sale').click();
+});
+
 it('warns everybody while the server refuses the till, and when a ticket is sent', async () => {
   server.intercept = ({ path }) => (path === '/v1/sync/live' ? { status: 401 } : undefined);
   await page.reload();

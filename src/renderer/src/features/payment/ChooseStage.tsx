@@ -53,7 +53,12 @@ export function ChooseStage({ payment, state, onClose }: ChooseStageProps) {
             )}
           </div>
           {billError ? (
-            <BillError reason={billError} onRetry={payment.retry} />
+            <BillError
+              reason={billError}
+              // A changed bill can have other shares, and some that are paid by now.
+              onBack={isShare(options) ? onClose : undefined}
+              onRetry={payment.retry}
+            />
           ) : overpaid !== null ? (
             <NothingOwed overpaid={overpaid} waiting={busy} onFinish={payment.closePaid} />
           ) : (
@@ -85,12 +90,19 @@ export function ChooseStage({ payment, state, onClose }: ChooseStageProps) {
   );
 }
 
-function BillError({ reason, onRetry }: { reason: string; onRetry: () => void }) {
+interface BillErrorProps {
+  reason: string;
+  onRetry: () => void;
+  /** For a share, which has to be chosen again. */
+  onBack: (() => void) | undefined;
+}
+
+function BillError({ reason, onRetry, onBack }: BillErrorProps) {
   return (
     <div className="flex min-h-36 flex-col items-start justify-center gap-3 rounded-tile bg-danger-soft px-5 py-4">
       <p className="text-base font-semibold text-balance text-danger">{reason}</p>
-      <Button icon="refresh" onClick={onRetry}>
-        Try again
+      <Button icon={onBack ? 'split' : 'refresh'} onClick={onBack ?? onRetry}>
+        {onBack ? 'Back to the split bill' : 'Try again'}
       </Button>
     </div>
   );

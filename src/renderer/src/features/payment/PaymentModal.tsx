@@ -75,7 +75,7 @@ export function PaymentModal(props: PaymentModalProps) {
   const table = useCart((cart) => cart.tableLabel);
   const customer = useCart((cart) => cart.customerName);
   const cartNo = useCart((cart) => cart.orderNo);
-  const orderNo = state.order?.orderNo ?? cartNo;
+  const orderNo = outcome?.order.orderNo ?? cartNo;
   useHoldAutoLock(open && stage !== 'done');
   const latest = useRef(props);
   useLayoutEffect(() => {

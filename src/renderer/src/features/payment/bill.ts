@@ -2,6 +2,7 @@
 import { type MethodAmount, overpaidBy, splitPayments, sumByMethod } from '@shared/given-back';
 import { BALANCE_TOLERANCE, r2 } from '@shared/money';
 import { sumOf } from '@shared/numbers';
+import { isUnsettled } from '@shared/order-steps';
 import type { Order, OrderStatus, OrderTotals } from '@shared/routes/orders';
 import { quiet } from '../../lib/api';
 import { toTotalsInput } from '../../lib/totals-input';
@@ -14,6 +15,8 @@ import type { Outcome, PaymentState } from './state';
 export interface Bill extends Omit<OrderTotals, 'taxable'> {
   /** The amount already paid. */
   paid: number;
+  /** Absent until the ticket is saved. */
+  payments?: Order['payments'];
 }
 
 /** Options from the screen that opens the payment modal. */
@@ -46,9 +49,9 @@ export const dueOf = ({ options, bill }: Charge): number =>
  * part payment, or the ticket is free. Null if anything is due, or the bill hasn't loaded yet.
  */
 export function overpaidOf(state: PaymentState): MethodAmount[] | null {
-  const { options, bill, billReady, order } = state;
+  const { options, bill, billReady } = state;
   if (isShare(options) || !billReady || bill.total - bill.paid > BALANCE_TOLERANCE) return null;
-  return order ? overpaidBy(order) : [];
+  return overpaidBy({ ...bill, payments: bill.payments ?? [] });
 }
 
 /** What is given back after a recorded payment, by method. */
@@ -106,16 +109,17 @@ export function attach(order: Order): void {
  * Returns whether the ticket now matches the stored order.
  */
 export async function reloadIfChanged(): Promise<boolean> {
-  const { orderId, hydrateFrom } = useCart.getState();
+  const { orderId, hydrateFrom, clear } = useCart.getState();
   const stored = orderId && (await quiet('orders:get', { id: orderId }));
   if (!stored || isBasedOn(stored)) return true;
+  const isOpen = isUnsettled(stored.status);
   const confirmed = await confirm({
-    title: 'Load the changed order?',
-    message:
-      'Another screen changed this order. What was added here since then must be added again.',
-    confirmLabel: 'Load it',
+    title: isOpen ? 'Load the changed order?' : 'Clear this ticket?',
+    message: `Another screen ${isOpen ? 'changed' : 'closed'} this order. What was added here since then must be added again.`,
+    confirmLabel: isOpen ? 'Load it' : 'Clear it',
   });
-  if (confirmed) await hydrateFrom(stored.id);
+  if (confirmed && isOpen) await hydrateFrom(stored.id);
+  else if (confirmed) clear();
   return confirmed;
 }
 

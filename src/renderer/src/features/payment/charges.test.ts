@@ -85,6 +85,20 @@ it.each([true, false])(
   },
 );
 
+it('lets the next guest pay once the share of an earlier one is approved', async () => {
+  const ticket = await choose('card', { seat: 1, amount: 8, meta: { share: 'Seat 1' } });
+  const approve = await present(ticket);
+  begin({ seat: 2, amount: 12, meta: { share: 'Seat 2' } });
+  expect(state().stage).toBe('unsettled');
+  await approve();
+  expect(state()).toMatchObject({ stage: 'choose', outcome: null, bill: { paid: 8 } });
+  expect(toastTitles()).toEqual([
+    expect.stringMatching(/^Card payment of \$8.00 .* for Seat 1\.$/),
+  ]);
+  await cash(20);
+  expect(state()).toMatchObject({ stage: 'done', outcome: { change: 8, balanceDue: 0 } });
+});
+
 it('parks a cleared ticket whose share is approved late', async () => {
   const ticket = await choose('card', { seat: 2, amount: 8, meta: { share: 'Seat 2' } });
   const approve = await present(ticket);

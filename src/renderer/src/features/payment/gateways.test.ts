@@ -14,6 +14,7 @@ import {
   cash,
   choose,
   failOnce,
+  open,
   orderOf,
   payment,
   sent,
@@ -162,6 +163,19 @@ describe('UPI', () => {
     expect(state().stage).toBe('done');
     const payments = [{ method: 'upi', amount: 20, reference: 'UTR1', meta: { qrId: 'qr_2' } }];
     expect(await orderOf(ticket)).toMatchObject({ status: 'paid', payments });
+  });
+
+  it('keeps what the next guest has handed over when an earlier one’s code is paid', async () => {
+    const ticket = await choose('upi', { seat: 1, amount: 8, meta: { share: 'Seat 1' } });
+    await leaveCode(ticket, async () => {
+      gateways.razorpay.pay();
+      await open({ seat: 2, amount: 12, meta: { share: 'Seat 2' } });
+      payment.store.setState({ stage: 'cash', received: '50', gratuity: 1 });
+    });
+    const untouched = { stage: 'cash', received: '50', gratuity: 1, outcome: null };
+    expect(state()).toMatchObject({ ...untouched, bill: { paid: 8 } });
+    await cash(50);
+    expect(state()).toMatchObject({ stage: 'done', outcome: { change: 37, balanceDue: 0 } });
   });
 
   it('shows no code that could not be stored', async () => {

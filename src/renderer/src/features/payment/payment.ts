@@ -2,7 +2,7 @@
 import { BALANCE_TOLERANCE, r2 } from '@shared/money';
 import { isUnsettled } from '@shared/order-steps';
 import { balanceOf } from '@shared/orders';
-import type { CartLine, Order, TenderResult } from '@shared/routes/orders';
+import type { Order, TenderResult } from '@shared/routes/orders';
 import { messageOf } from '@shared/values';
 import { createStore, type StoreApi } from 'zustand';
 import { quiet } from '../../lib/api';
@@ -16,12 +16,13 @@ import {
   computeBill,
   type PaymentOptions,
   reloadIfChanged,
+  requireStatus,
   snapshot,
 } from './bill';
 import { PAY_LATER_FAILED, type PayLaterForm, savePayLater } from './pay-later';
 import { printAfterPayment } from './receipt';
 import { attemptOn } from './recorder/attempts';
-import { keepUnpaidLines } from './recorder/late';
+import { announce, keepUnpaidLines } from './recorder/late';
 import { claimOrder, giveBack, type Recorded, resultOf, takePayment } from './recorder/recorder';
 import type { Payment } from './recorder/ticket';
 import { INITIAL_STATE, type PaymentStage, type PaymentState } from './state';
@@ -46,8 +47,6 @@ export function createPayment() {
   const { getState: get, setState: set } = store;
   const getAttempt = () => attemptOn(get().orderId);
   let lastBillRequest = 0;
-  let saving: Promise<Order> | null = null;
-  let savedLines: readonly CartLine[] | null = null;
 
   /** Runs one task at a time and shows its error. Returns whether the task ran and succeeded. */
   async function run(failure: string, task: () => Promise<unknown>): Promise<boolean> {
@@ -64,25 +63,6 @@ export function createPayment() {
     }
   }
 
-  /**
-   * Saves the ticket with this tip unless it is already saved. Concurrent callers share one save.
-   */
-  async function ensureOrder(tip: number): Promise<Order> {
-    while (saving) await saving;
-    const { lines } = useCart.getState();
-    const { order } = get();
-    if (order?.tip === tip && lines === savedLines) return order;
-    saving = saveTicket({ status: 'tendering', tip });
-    try {
-      const saved = await saving;
-      savedLines = lines;
-      set({ order: saved });
-      return saved;
-    } finally {
-      saving = null;
-    }
-  }
-
   /** Loads what is due. `save` also saves a ticket that has no order yet. */
   async function loadBill(save = false): Promise<void> {
     const request = ++lastBillRequest;
@@ -91,7 +71,7 @@ export function createPayment() {
     const busy = save || orderId !== null;
     set({ billReady: false, billError: null, busy });
     try {
-      const bill = busy ? await ensureOrder(tip) : await computeBill();
+      const bill = await (busy ? saveTicket({ status: 'tendering', tip }) : computeBill());
       if (request !== lastBillRequest) return;
       if (lines !== useCart.getState().lines) return loadBill(save);
       set({ bill, billReady: true, busy: false });
@@ -110,7 +90,6 @@ export function createPayment() {
   /** Starts a payment, or returns to the one that the ticket has. Returns a cleanup function. */
   function open(options: PaymentOptions): () => void {
     const orderId = reserveOrderId();
-    savedLines = null;
     set({ ...INITIAL_STATE, orderId, options, picked: lastPicked, bill: cartBill() });
     const attempt = getAttempt();
     // Not the card stage: its retry would charge the old amount, though the ticket may have changed.
@@ -134,10 +113,7 @@ export function createPayment() {
   /** Saves a ticket that has an order once more, so that a refusal comes before the money. */
   async function prepareCharge(needsOrder = false): Promise<boolean> {
     if (!get().billReady || get().busy || getAttempt()) return false;
-    if (needsOrder || useCart.getState().orderId) {
-      savedLines = null;
-      await loadBill(true);
-    }
+    if (needsOrder || useCart.getState().orderId) await loadBill(true);
     return get().billReady;
   }
 
@@ -145,18 +121,18 @@ export function createPayment() {
     if (await prepareCharge(stage === 'paypal')) set({ stage, ticket: snapshot(get()) });
   }
 
-  /** Applies a recorded payment: the balance is now due, and the tip is part of the order. */
+  /** Applies a recorded payment: the balance is now due. */
   function accept(order: Order): void {
     attach(order);
-    const { lines, storedContent, hydrateFrom } = useCart.getState();
+    const { lines, storedLines, storedContent, hydrateFrom } = useCart.getState();
     // Another screen changed the lines. Reload them, or the next save would undo that. A settled
     // order takes no more saves, and its lines differ because they now hold the shop's tax rate.
     const isOpen = isUnsettled(order.status);
-    if (isOpen && lines === savedLines && contentOf(order) !== storedContent) {
+    if (isOpen && lines === storedLines && contentOf(order) !== storedContent) {
       // The request client shows a failure, and the payment is recorded either way.
       hydrateFrom(order.id).catch(() => {});
     }
-    set({ order, bill: order, gratuity: 0, received: '', paidNow: '' });
+    set({ bill: order });
   }
 
   function finish({ order, change, balanceDue, fullyPaid }: TenderResult, method?: string): void {
@@ -169,12 +145,21 @@ export function createPayment() {
 
   async function onRecorded(recorded: Recorded): Promise<void> {
     const { order, ticket, payment, fullyPaid } = recorded;
+    const { options, stage } = get();
     const hasNewLines = useCart.getState().lines !== ticket.lines;
     accept(order);
+    const isOtherShare = ticket.meta.share !== options.meta?.share;
+    if (isOtherShare && !fullyPaid && !ticket.payLater) {
+      announce(recorded, order);
+      if (stage !== 'unsettled') return;
+      set({ stage: 'choose' });
+      return loadBill();
+    }
+    // The tip is now part of the order, and a retry must not take the up-front part again.
+    set({ gratuity: 0, received: '', paidNow: '' });
     if (ticket.payLater && !fullyPaid) {
       const form = get().form ?? ticket.payLater;
-      if (!(await finishCredit(form, async () => order))) {
-        // `accept` cleared the up-front part, so a retry from the form doesn't take it again.
+      if (!(await finishCredit(form, true))) {
         set({ stage: 'credit', form });
         if (!get().billReady) await loadBill();
         return;
@@ -194,40 +179,42 @@ export function createPayment() {
   /** Closes an order whose earlier payments already cover its total. */
   const closePaid = () =>
     run('The sale could not be finished.', async () => {
-      const { billReady, bill } = get();
-      if (!billReady) return;
-      const { id: orderId } = await ensureOrder(bill.tip);
-      const result = await quiet('orders:tender', { orderId, method: 'cash', amount: 0 }).catch(
-        async (error) => {
+      const { billReady, bill, orderId } = get();
+      if (!billReady || !orderId) return;
+      const result = await saveTicket({ status: 'tendering', tip: bill.tip })
+        .then(() => quiet('orders:tender', { orderId, method: 'cash', amount: 0 }))
+        .catch(async (error) => {
           const stored = await quiet('orders:get', { id: orderId });
           if (stored?.status === 'paid') return resultOf(stored);
           // Another screen has added to the bill since it was opened.
           const isOwed = stored && balanceOf(stored) > BALANCE_TOLERANCE;
           throw isOwed ? new Error('More is owed now. Close this and open the bill again.') : error;
-        },
-      );
+        });
       accept(result.order);
       finish(result);
     });
 
-  const finishCredit = (form: PayLaterForm, getOrder: () => Promise<Order>) =>
+  const finishCredit = (form: PayLaterForm, isSaved = false) =>
     run(PAY_LATER_FAILED, async () => {
-      const order = await savePayLater((await getOrder()).id, form);
+      const { bill, gratuity, orderId = '' } = get();
+      const ticket = { status: 'tendering', tip: r2(bill.tip + gratuity) } as const;
+      // An earlier try may have succeeded, and its response was lost.
+      if (!isSaved) await saveTicket(ticket).catch((e) => requireStatus(orderId, 'credit', e));
+      const order = await savePayLater(orderId, form);
       const balanceDue = balanceOf(order);
-      set({ order, stage: 'done', outcome: { order, change: 0, balanceDue, onCredit: true } });
+      set({ stage: 'done', outcome: { order, change: 0, balanceDue, onCredit: true } });
       void printAfterPayment(order, null);
       emitCreditChanged();
       get().options.onPaid(order);
     });
 
   async function saveOnCredit(form: PayLaterForm): Promise<void> {
-    const { bill, gratuity, paidNow, billReady } = get();
+    const { paidNow, billReady } = get();
     const amount = r2(Number(paidNow));
     if (!billReady) return;
     set({ form });
     if (!(amount > 0)) {
-      if (getAttempt()) return;
-      await finishCredit(form, () => ensureOrder(r2(bill.tip + gratuity)));
+      if (!getAttempt()) await finishCredit(form);
       return;
     }
     if (!getAttempt() && !(await prepareCharge())) return;

@@ -44,8 +44,6 @@ export interface PaymentState extends Charge {
   form: PayLaterForm | null;
   /** What the card, UPI or PayPal stage is charging. */
   ticket: Ticket | null;
-  /** The order as last saved or paid here. */
-  order: Order | null;
   busy: boolean;
   outcome: Outcome | null;
 }
@@ -60,7 +58,6 @@ export const INITIAL_STATE = {
   paidNow: '',
   form: null,
   ticket: null,
-  order: null,
   busy: false,
   outcome: null,
 } as const;

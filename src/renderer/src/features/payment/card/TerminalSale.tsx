@@ -53,11 +53,13 @@ export function TerminalSale({ ticket, onBack, onManual }: TerminalSaleProps) {
   });
   useEffect(() => arrive(), []);
 
-  const isRunning = attempt?.state === 'charging';
-  const isStuck = attempt !== undefined && needsCashier(attempt);
-  const isApproved = outcome?.approved === true || attempt?.payment?.method === 'card';
+  // An earlier UPI code can be paid meanwhile, which must not hide how this card ended.
+  const sale = attempt?.method === 'card' ? attempt : undefined;
+  const isRunning = sale?.state === 'charging';
+  const isStuck = sale !== undefined && needsCashier(sale);
+  const isApproved = outcome?.approved === true || sale?.payment !== undefined;
   const hasFailed = !isApproved && (outcome !== undefined || isStuck);
-  const failure = attempt?.state === 'unconfirmed' ? LOOKS.unconfirmed : LOOKS.failed;
+  const failure = sale?.state === 'unconfirmed' ? LOOKS.unconfirmed : LOOKS.failed;
   const look = isApproved ? LOOKS.approved : hasFailed ? failure : LOOKS.running;
   const running =
     progress?.phase === 'present_card' ? 'Tap, insert or swipe' : 'Sending to the terminal…';

@@ -63,11 +63,13 @@ function askToGiveBack({ ticket, payment, change }: Recorded, order: Order): boo
   return true;
 }
 
-function announce({ payment, fullyPaid, balanceDue }: Recorded, order: Order): void {
+export function announce(recorded: Recorded, order: Order): void {
+  const { ticket, payment, fullyPaid, balanceDue } = recorded;
+  const share = ticket.meta.share ? ` for ${ticket.meta.share}` : '';
   const isOnCredit = order.creditedAt !== null;
   const rest = isOnCredit ? `is on pay later for ${order.customerName}` : 'is still to collect';
   toast.success(
-    `${METHOD_NAMES[payment.method]} payment of ${money(payment.amount)} recorded on ${order.orderNo}.`,
+    `${METHOD_NAMES[payment.method]} payment of ${money(payment.amount)} recorded on ${order.orderNo}${share}.`,
     fullyPaid ? 'The bill is paid in full.' : `${money(balanceDue)} ${rest}.`,
   );
 }

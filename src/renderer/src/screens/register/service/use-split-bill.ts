@@ -18,6 +18,8 @@ export interface SplitBillProps {
   onPaid: (order: Order) => void;
 }
 
+const CHANGED = 'Another screen has changed this bill or taken a payment for it.';
+
 export function useSplitBill({ open, onClose, onPaid }: SplitBillProps) {
   const [order, setOrder] = useState<Order | null>(null);
   const [share, setShare] = useState<Share | null>(null);
@@ -55,7 +57,8 @@ export function useSplitBill({ open, onClose, onPaid }: SplitBillProps) {
     if (open && settled.status === 'paid' && !hasChange) finish();
   }
 
-  const reread = useAction(async (id: string) => {
+  /** Reads the order again, then opens the payment of a share, unless that share is out of date. */
+  const reread = useAction(async (id: string, next?: Share) => {
     const stored = await api.orders.get(id);
     if (!stored) return;
     if (!isUnsettled(stored.status)) {
@@ -63,10 +66,14 @@ export function useSplitBill({ open, onClose, onPaid }: SplitBillProps) {
       return finish();
     }
     setOrder(stored);
-    const { storedContent, hydrateFrom } = useCart.getState();
+    const { storedContent, paid, hydrateFrom } = useCart.getState();
+    const isEdited = contentOf(stored) !== storedContent;
     // Taking only the revision of another screen's edit would let the next save undo that edit.
-    if (contentOf(stored) === storedContent) attach(stored);
-    else await hydrateFrom(id);
+    if (isEdited) await hydrateFrom(id);
+    else attach(stored);
+    if (!next) return;
+    if (isEdited || stored.paid !== paid) toast.info(CHANGED, 'Choose the share again.');
+    else setShare(next);
   });
 
   // A card can be approved after its dialog was closed, and that share must not be offered again.
@@ -83,5 +90,7 @@ export function useSplitBill({ open, onClose, onPaid }: SplitBillProps) {
     void reread.run(order.id);
   }
 
-  return { order, busy: !order || reread.busy, share, take: setShare, closeShare, onSettled };
+  const take = (next: Share) => order && void reread.run(order.id, next);
+
+  return { order, busy: !order || reread.busy, share, take, closeShare, onSettled };
 }
