@@ -38,10 +38,10 @@ async function handOver(member: keyof typeof CLINIC_STAFF) {
   await signIn(member);
 }
 
-async function give(search: string, name: RegExp, label: string) {
+/** Chooses an item without adding it to the list. */
+async function choose(search: string, name: RegExp) {
   await field('Medicine or procedure').fill(search);
   await button(name).click();
-  await button(label).click();
 }
 
 beforeAll(async () => {
@@ -82,13 +82,31 @@ it('registers a patient, keeping the form when the server fails', async () => {
   expect(await field('Consultation fee').inputValue()).toBe('250');
 });
 
+it('keeps the next patient’s details when the token of the one before arrives late', async () => {
+  let release = () => {};
+  const isReleased = new Promise<undefined>((resolve) => {
+    release = () => resolve(undefined);
+  });
+  server.intercept = ({ path }) => {
+    if (!path.endsWith('/clinic/register')) return undefined;
+    server.intercept = null;
+    return isReleased;
+  };
+  await field('Patient name').fill('Omar Aziz');
+  await field('Complaint').fill('Fever');
+  await button('Register and give token').click();
+  await field('Patient name').fill('Tara Singh');
+  release();
+  await page.getByRole('region', { name: 'Waiting · 2' }).getByText('Omar Aziz').waitFor();
+  expect(await field('Patient name').inputValue()).toBe('Tara Singh');
+  expect(await field('Complaint').inputValue()).toBe('');
+});
+
 it('keeps the doctor’s notes through another patient, a lock and a failed save, then admits', async () => {
-  await clinic.register('Omar Aziz');
   await handOver('doctor');
   await button(/Lena Hart/).waitFor();
   await button('Call next').dblclick();
   await field('BP').fill('120/80');
-  await give('teta', /^Tetanus injection/, 'Add');
   await button('Add medicine').click();
   await field('Medicine').fill('Amoxicillin');
 
@@ -100,6 +118,10 @@ it('keeps the doctor’s notes through another patient, a lock and a failed save
 
   await page.getByRole('option', { name: 'General · G1' }).waitFor({ state: 'attached' });
   await field('Admit to').selectOption({ label: 'General · G1' });
+  await field('Medicine or procedure').fill('teta');
+  await button('Admit').click();
+  await see('“teta” is not added yet.');
+  await choose('teta', /^Tetanus injection/);
   failOnce('saveNotes');
   await button('Admit').click();
   await see('Could not save the visit.');
@@ -141,10 +163,13 @@ it('records a drip once despite a lost response, and discharges', async () => {
   await handOver('nurse');
   await button('Medicines').click();
   loseResponse(server, '/v1/shop/clinic/addGiven');
-  await give('sali', /^Saline drip/, 'Record');
+  await choose('sali', /^Saline drip/);
+  await button('Record').click();
   await see('Could not record it.');
   await button('Record').click();
   await see('Saline drip recorded for Lena Hart.');
+  // Chosen, but not recorded: the discharge does that first.
+  await choose('sali', /^Saline drip/);
   await button('Discharge').click();
   await answer('Send to reception');
   await page.getByRole('listitem', { name: 'G1' }).getByText('Free').waitFor();
@@ -163,7 +188,16 @@ it('bills the visit once despite a failed link, without dropping the register’
   await answer('Open bill');
   await see('Could not open the bill.');
   await page.reload();
-  await signIn('cashier');
+  // The doctor adds an injection after that failure, and has more to note when the bill is made.
+  await signIn('doctor');
+  await button(/Lena Hart/).click();
+  await choose('teta', /^Tetanus injection/);
+  await button('Save').click();
+  await see('Visit saved.');
+  await choose('sali', /^Saline drip/);
+  await button('Add').click();
+  await field('Notes').fill('Allergic to penicillin');
+  await handOver('cashier');
   await goTo('Patients');
   await button('Bill').click();
   await see(/is open at the till/);
@@ -173,7 +207,12 @@ it('bills the visit once despite a failed link, without dropping the register’
   await button(/Lena Hart/).click();
   await field('Medicine').fill('Paracetamol');
   await button('Save').click();
+  await see('Visit saved without Saline drip: its bill is made.');
   await see('Visit saved, but its bill shows the earlier prescription.');
+  await see('reception adds later medicines at the till.');
+  const [visit] = await till.ask('clinic:board', null, clinic.owner);
+  expect(visit?.notes).toBe('Allergic to penicillin');
+  expect(visit?.given).toHaveLength(4);
   await handOver('cashier');
   await goTo('Patients');
   await button('Open').click();
@@ -182,13 +221,15 @@ it('bills the visit once despite a failed link, without dropping the register’
   await button(/^Cash/).click();
   await page
     .getByRole('dialog')
-    .getByRole('button', { name: /1,435\.00/ })
+    .getByRole('button', { name: /1,620\.00/ })
     .click();
   await button('Tender').click();
   await see('Payment complete');
-  expect(await orders()).toMatchObject([{ status: 'paid', subtotal: 250 + 100 + 85 + 1000 }]);
+  expect(await orders()).toMatchObject([
+    { status: 'paid', subtotal: 250 + 2 * 100 + 2 * 85 + 1000 },
+  ]);
   expect(await till.ask('catalog:product', { id: 'inj' }, clinic.owner)).toMatchObject({
-    stockQty: 4,
+    stockQty: 3,
   });
   await expect
     .poll(async () => (await till.ask('clinic:board', null, clinic.owner))[0]?.status, {

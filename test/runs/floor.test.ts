@@ -84,9 +84,17 @@ it('adds a floor of rooms, and changes only what the bulk editor sets', async ()
   await inDialog('Update 2 rooms').and(page.locator(':disabled')).waitFor();
   await price('Late check-out').fill('9');
   await page.getByRole('switch', { name: 'Set features' }).click();
-  for (const name of ['One more beds', 'Balcony', 'Update 2 rooms']) await inDialog(name).click();
+  for (const name of ['One more beds', 'Balcony']) await inDialog(name).click();
+  await field('Another facility').fill('Jacuzzi');
+  await inDialog('Update 2 rooms').click();
   await see('2 rooms updated.');
-  const features = { ac: 'ac', fans: 1, bedType: 'King', beds: 1, extras: ['TV', 'Balcony'] };
+  const features = {
+    ac: 'ac',
+    fans: 1,
+    bedType: 'King',
+    beds: 1,
+    extras: ['TV', 'Balcony', 'Jacuzzi'],
+  };
   const room = { rate: 80.5, extraPersonRate: 0, hourlyRate: 9, features };
   expect(await floor()).toMatchObject([room, room]);
 

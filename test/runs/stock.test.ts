@@ -129,8 +129,12 @@ it('saves a corrected price without bringing back the stock sold meanwhile', asy
   await labelled('New category').fill('Syrups');
   await page.keyboard.press('Enter');
   await see('Category “Syrups” created.');
+  // Typed, but not added.
+  await button('New dealer').click();
+  await labelled('New dealer').fill('Northside');
   await save();
-  expect(await product(SYRUP)).toMatchObject({ price: 95, stockQty: 8, categoryName: 'Syrups' });
+  const saved = { price: 95, stockQty: 8, categoryName: 'Syrups', dealer: 'Northside' };
+  expect(await product(SYRUP)).toMatchObject(saved);
 });
 
 it('takes a delivery, sells the batch that expires first, and shows the history', async () => {

@@ -1,6 +1,7 @@
 // The window's shared state and hooks, as features and screens import them.
 import './events';
 
+export { AdditionsOf, useAddition, useSaveAll } from './additions';
 export { useHoldAutoLock } from './auto-lock-hold';
 export { confirm, requestOverride, useLastValue } from './dialogs';
 export { emitBranchRenamed, emitCreditChanged } from './events';

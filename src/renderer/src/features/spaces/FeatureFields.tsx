@@ -1,5 +1,6 @@
 // Edits what is in a room: cooling, beds, furniture and facilities.
 import { useState } from 'react';
+import { useAddition } from '../../state';
 import { Button, Chip, ControlGroup, Input, Segmented } from '../../ui';
 import type { FeatureDraft } from './room';
 import { Stepper } from './Stepper';
@@ -49,12 +50,13 @@ export function FeatureFields({ value, onChange }: FeatureFieldsProps) {
       extras: extras.includes(name) ? extras.filter((extra) => extra !== name) : [...extras, name],
     });
 
-  function addTyped() {
+  function addTyped(): boolean {
     const name = typed.trim();
-    if (!name) return;
-    if (!extras.includes(name)) toggleExtra(name);
+    if (name && !extras.includes(name)) toggleExtra(name);
     setTyped('');
+    return true;
   }
+  useAddition({ text: typed, add: addTyped });
 
   return (
     <div className="flex flex-col gap-4">

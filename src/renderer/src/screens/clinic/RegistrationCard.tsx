@@ -39,7 +39,7 @@ interface RegistrationCardProps {
 
 export function RegistrationCard({ doctors, onRegistered }: RegistrationCardProps) {
   const form = useDraft(EMPTY);
-  const { patientId, name, age, sex, phone, address, complaint } = form.values;
+  const { patientId, name, sex, phone } = form.values;
   const [chosenId, setChosenId] = useState('');
   const doctorId = (doctors?.find(({ id }) => id === chosenId) ?? doctors?.[0])?.id ?? '';
   const fee = useDraft({ text: savedFees.get(doctorId) }, { id: doctorId });
@@ -55,7 +55,7 @@ export function RegistrationCard({ doctors, onRegistered }: RegistrationCardProp
   });
 
   const register = useAction(
-    () =>
+    ({ patientId, name, age, sex, phone, address, complaint }: typeof EMPTY) =>
       api.clinic.register({
         patientId,
         patient: {
@@ -71,11 +71,14 @@ export function RegistrationCard({ doctors, onRegistered }: RegistrationCardProp
       }),
     {
       failure: 'Could not register the patient.',
-      onDone(visit) {
+      onDone(visit, sent) {
         savedFees.set(doctorId, fee.values.text);
         setIssued(visit);
-        form.reset();
-        nameField.current?.focus({ preventScroll: true });
+        // The next patient's details may have been begun meanwhile.
+        form.markSaved(sent);
+        if (!document.activeElement?.matches('input')) {
+          nameField.current?.focus({ preventScroll: true });
+        }
         onRegistered();
       },
     },
@@ -84,7 +87,7 @@ export function RegistrationCard({ doctors, onRegistered }: RegistrationCardProp
   function submit() {
     if (!name.trim()) toast.error("Enter the patient's name.");
     else if (!doctorId) toast.error('Choose the doctor.');
-    else void register.run();
+    else void register.run(form.values);
   }
 
   /** Typing in either field starts a new search, and its matches open under that field. */

@@ -4,7 +4,7 @@ import type { ClinicVisit, PrescriptionLine, VisitNotes } from '@shared/routes/c
 import { useState } from 'react';
 import { api } from '../../lib/api';
 import { joinFacts } from '../../lib/format';
-import { confirm, useLoad } from '../../state';
+import { AdditionsOf, confirm, useAddition, useLoad, useSaveAll } from '../../state';
 import {
   Button,
   Card,
@@ -27,6 +27,9 @@ interface VisitEditorProps {
   consultation: Consultation;
 }
 
+/** Gets the consultation with everything that was typed. */
+type Save = (consultation: Consultation) => unknown;
+
 const MAX_EARLIER_VISITS = 3;
 
 export function VisitEditor({ visit, notes, consultation }: VisitEditorProps) {
@@ -37,6 +40,9 @@ export function VisitEditor({ visit, notes, consultation }: VisitEditorProps) {
     .filter(({ id }) => id !== visit.id)
     .slice(0, MAX_EARLIER_VISITS)
     .map(({ tokenDay, diagnosis }) => joinFacts(tokenDay, diagnosis));
+
+  const isBillMade = isBilled(visit);
+  const { additions, saveAll } = useSaveAll((save: Save) => save(consultation));
 
   const text = (key: 'complaint' | 'diagnosis' | 'notes') => ({
     value: notes[key] ?? '',
@@ -80,29 +86,39 @@ export function VisitEditor({ visit, notes, consultation }: VisitEditorProps) {
         <Textarea label="Notes" rows={2} {...text('notes')} />
       </Card>
 
-      <SettingsCard
-        dense
-        title="Given in the clinic"
-        description="Medicines, injections and procedures done here. They go on the bill and come off stock."
-      >
-        <GivenPicker
-          onAdd={async (item) => {
-            edit({ given: [...notes.given, item] });
-            return true;
-          }}
-        />
-        <GivenList
-          items={notes.given}
-          onRemove={(at) => edit({ given: notes.given.toSpliced(at, 1) })}
-        />
-      </SettingsCard>
+      <AdditionsOf value={additions}>
+        <SettingsCard
+          dense
+          title="Given in the clinic"
+          description={
+            isBillMade
+              ? 'The bill is made: reception adds later medicines at the till.'
+              : 'Medicines, injections and procedures done here. They go on the bill and come off stock.'
+          }
+        >
+          {!isBillMade && (
+            <GivenPicker
+              onAdd={async (item) => {
+                edit({ given: [...notes.given, item] });
+                return true;
+              }}
+            />
+          )}
+          <GivenList
+            items={notes.given}
+            onRemove={
+              isBillMade ? undefined : (at) => edit({ given: notes.given.toSpliced(at, 1) })
+            }
+          />
+        </SettingsCard>
 
-      <Prescription
-        lines={notes.prescription}
-        isBilled={isBilled(visit)}
-        onChange={(prescription) => edit({ prescription })}
-      />
-      <VisitActions visit={visit} consultation={consultation} />
+        <Prescription
+          lines={notes.prescription}
+          isBilled={isBillMade}
+          onChange={(prescription) => edit({ prescription })}
+        />
+      </AdditionsOf>
+      <VisitActions visit={visit} consultation={consultation} onSave={saveAll} />
     </div>
   );
 }
@@ -114,6 +130,9 @@ interface PrescriptionProps {
 }
 
 function Prescription({ lines, isBilled, onChange }: PrescriptionProps) {
+  // A line without a medicine isn't stored.
+  const unnamed = lines.find(({ name }) => !name.trim());
+  useAddition({ text: joinFacts(unnamed?.dose, unnamed?.frequency, unnamed?.days?.toString()) });
   return (
     <SettingsCard
       dense
@@ -177,7 +196,11 @@ function Prescription({ lines, isBilled, onChange }: PrescriptionProps) {
   );
 }
 
-function VisitActions({ visit, consultation: { save, end } }: Omit<VisitEditorProps, 'notes'>) {
+interface VisitActionsProps extends Omit<VisitEditorProps, 'notes'> {
+  onSave: (save: Save) => unknown;
+}
+
+function VisitActions({ visit, consultation: { save, end }, onSave }: VisitActionsProps) {
   const beds = useLoad(api.clinic.beds, [], { pollMs: POLL_MS });
   const free = beds.data?.filter(({ visitId }) => !visitId) ?? [];
   const [chosenId, setChosenId] = useState('');
@@ -187,7 +210,7 @@ function VisitActions({ visit, consultation: { save, end } }: Omit<VisitEditorPr
   async function discharge() {
     const title = `Discharge ${visit.patient.name}?`;
     if (await confirm({ title, message: DISCHARGE_MESSAGE, confirmLabel: 'Discharge' })) {
-      await end.run(visit);
+      onSave(({ end }) => end.run(visit));
     }
   }
 
@@ -213,13 +236,13 @@ function VisitActions({ visit, consultation: { save, end } }: Omit<VisitEditorPr
             icon="bed"
             loading={end.busy}
             disabled={!bedId}
-            onClick={() => end.run(visit, bedId)}
+            onClick={() => onSave(({ end }) => end.run(visit, bedId))}
           >
             Admit
           </Button>
         </div>
       )}
-      <Button loading={save.busy} onClick={() => save.run(visit)}>
+      <Button loading={save.busy} onClick={() => onSave(({ save }) => save.run(visit))}>
         Save
       </Button>
       {isAdmitted ? (
@@ -227,7 +250,12 @@ function VisitActions({ visit, consultation: { save, end } }: Omit<VisitEditorPr
           Discharge to billing
         </Button>
       ) : (
-        <Button variant="primary" icon="receipt" loading={end.busy} onClick={() => end.run(visit)}>
+        <Button
+          variant="primary"
+          icon="receipt"
+          loading={end.busy}
+          onClick={() => onSave(({ end }) => end.run(visit))}
+        >
           Close patient · send to reception
         </Button>
       )}

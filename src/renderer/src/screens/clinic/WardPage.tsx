@@ -4,7 +4,7 @@ import type { ClinicBed, ClinicVisit, GivenItem } from '@shared/routes/clinic';
 import { useRef, useState } from 'react';
 import { api } from '../../lib/api';
 import { joinFacts, money } from '../../lib/format';
-import { confirm, toast, useAction, useApp, useLoad } from '../../state';
+import { AdditionsOf, confirm, toast, useAction, useApp, useLoad, useSaveAll } from '../../state';
 import { Badge, Button, cx, Icon, Page, SettingsCard, SkeletonRows } from '../../ui';
 import { BedsCard } from './BedsCard';
 import { GivenList, GivenPicker } from './given';
@@ -36,13 +36,16 @@ export function WardPage() {
     },
   });
 
+  const { additions, saveAll } = useSaveAll(discharge.run);
+
   async function askAndDischarge(visit: ClinicVisit) {
     const isConfirmed = await confirm({
       title: `Send ${visit.patient.name} for discharge?`,
       message: DISCHARGE_MESSAGE,
       confirmLabel: 'Send to reception',
     });
-    if (isConfirmed) await discharge.run(visit);
+    // The open panel belongs to one patient only.
+    if (isConfirmed) await (visit.id === openId ? saveAll : discharge.run)(visit);
   }
 
   return (
@@ -73,7 +76,11 @@ export function WardPage() {
                 />
               ))}
             </ul>
-            {open && <Medicines key={open.id} visit={open} onChange={load.refresh} />}
+            {open && (
+              <AdditionsOf value={additions}>
+                <Medicines key={open.id} visit={open} onChange={load.refresh} />
+              </AdditionsOf>
+            )}
           </SettingsCard>
         );
       })}

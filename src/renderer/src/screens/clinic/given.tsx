@@ -4,7 +4,7 @@ import type { GivenItem } from '@shared/routes/clinic';
 import { useState } from 'react';
 import { api } from '../../lib/api';
 import { joinFacts, money, num } from '../../lib/format';
-import { useDraft, useLoad } from '../../state';
+import { useAddition, useDraft, useLoad } from '../../state';
 import { Button, Input } from '../../ui';
 import { Suggestions } from './Suggestions';
 
@@ -26,12 +26,22 @@ export function GivenPicker({ onAdd, label = 'Add', busy }: GivenPickerProps) {
     discardStale: true,
   });
 
-  async function add({ id, name, price, taxRate }: Product) {
-    const dose = form.values.dose.trim() || undefined;
-    if (!(await onAdd({ productId: id, name, qty, unitPrice: price, taxRate, dose }))) return;
-    setProduct(null);
-    form.reset();
+  const dose = form.values.dose.trim();
+
+  async function add({ id, name, price, taxRate }: Product): Promise<boolean> {
+    const item = { productId: id, name, qty, unitPrice: price, taxRate, dose: dose || undefined };
+    const isAdded = await onAdd(item);
+    if (isAdded) {
+      setProduct(null);
+      form.reset();
+    }
+    return isAdded;
   }
+  const canAdd = product !== null && qty > 0;
+  useAddition({
+    text: product?.name || search || dose,
+    add: canAdd && !busy ? () => add(product) : undefined,
+  });
 
   return (
     <div className="flex flex-wrap items-end gap-2.5">
@@ -73,8 +83,8 @@ export function GivenPicker({ onAdd, label = 'Add', busy }: GivenPickerProps) {
         icon="plus"
         className="h-11"
         loading={busy}
-        disabled={!product || !(qty > 0)}
-        onClick={() => product && add(product)}
+        disabled={!canAdd}
+        onClick={() => canAdd && add(product)}
       >
         {label}
       </Button>

@@ -61,33 +61,45 @@ export function useConsultation(queue: Load<ClinicVisit[]>) {
     queue.setData((visits) => withVisit(visits, next));
   }
 
-  /** Returns whether the visit's bill now shows an earlier prescription. */
+  /** Returns whether the visit's bill shows everything, and says so if it doesn't. */
   async function saveNotes(open: ClinicVisit): Promise<boolean> {
     const { id } = open;
     const sent = edits[id];
-    if (!sent) return false;
+    if (!sent) return true;
     // A save replaces all notes, so those not edited here must be the latest.
     const stored = (await api.clinic.board()).find((entry) => entry.id === id) ?? open;
     const notes = notesOf(stored, sent);
     const prescription = notes.prescription.filter(({ name }) => name.trim() !== '');
-    const saved = await api.clinic.saveNotes(id, { ...notes, prescription });
+    // The server refuses any change of what a made bill charges, and with it all other notes.
+    const given = isBilled(stored) ? stored.given : notes.given;
+    const saved = await api.clinic.saveNotes(id, { ...notes, given, prescription });
     if (saved?.id !== id) throw new Error('Could not contact Pelluvo.');
     setVisit((shown) => (shown?.id === id ? saved : shown));
     queue.setData((visits) => withVisit(visits, saved));
     // Whatever was typed while the request ran is still unsaved.
     setEdits((all) => (all[id] === sent ? { ...all, [id]: undefined } : all));
-    return isBilled(saved) && !isSameJson(saved.prescription, stored.prescription);
-  }
-
-  const save = useAction(saveNotes, {
-    failure: 'Could not save the visit.',
-    onDone(isBillOutdated) {
-      if (!isBillOutdated) return void toast.success('Visit saved.');
+    if (!isBilled(saved)) return true;
+    // The server names who gave each stored item.
+    const late = notes.given.filter(({ by }) => !by).map(({ name }) => name);
+    const isPrescriptionOld = !isSameJson(saved.prescription, stored.prescription);
+    if (late.length > 0) {
+      toast.warn(
+        `Visit saved without ${late.join(', ')}: its bill is made.`,
+        'Ask reception to add it at the till.',
+      );
+    }
+    if (isPrescriptionOld) {
       toast.warn(
         'Visit saved, but its bill shows the earlier prescription.',
         'Tell reception what has changed.',
       );
-    },
+    }
+    return late.length === 0 && !isPrescriptionOld;
+  }
+
+  const save = useAction(saveNotes, {
+    failure: 'Could not save the visit.',
+    onDone: (isBillRight) => isBillRight && toast.success('Visit saved.'),
   });
 
   /** Saves, then admits the patient to the bed or, without one, sends them to reception. */

@@ -8,7 +8,7 @@ import {
   pricingOf,
 } from '../../../features/spaces';
 import { api } from '../../../lib/api';
-import { toast, useAction, useDraft, useLastValue } from '../../../state';
+import { AdditionsOf, toast, useAction, useDraft, useLastValue, useSaveAll } from '../../../state';
 import { FormButtons, Modal, Panel, Switch } from '../../../ui';
 import type { Zone } from '../board';
 import { codeRange, toBulkPatch } from './layout';
@@ -40,10 +40,11 @@ export function BulkRoomEditor({ zone, onClose, onSaved }: BulkRoomEditorProps) 
       onClose();
     },
   });
-  const run = () =>
+  const { additions, saveAll } = useSaveAll(() =>
     Object.keys(patch).length > 0
       ? update.run()
-      : toast.warn('Nothing to change yet.', 'Type a price or switch on the features.');
+      : toast.warn('Nothing to change yet.', 'Type a price or switch on the features.'),
+  );
 
   return (
     <Modal
@@ -57,7 +58,7 @@ export function BulkRoomEditor({ zone, onClose, onSaved }: BulkRoomEditorProps) 
       footer={
         <FormButtons
           loading={update.busy}
-          onClick={run}
+          onClick={saveAll}
           icon="check"
           disabled={setsPrices && hasMistypedPrice(prices)}
           onCancel={onClose}
@@ -86,7 +87,9 @@ export function BulkRoomEditor({ zone, onClose, onSaved }: BulkRoomEditorProps) 
             onChange={(setsFeatures) => set({ setsFeatures })}
           />
           {setsFeatures && (
-            <FeatureFields value={features} onChange={(features) => set({ features })} />
+            <AdditionsOf value={additions}>
+              <FeatureFields value={features} onChange={(features) => set({ features })} />
+            </AdditionsOf>
           )}
         </Panel>
       </div>

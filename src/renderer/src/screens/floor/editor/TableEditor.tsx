@@ -2,7 +2,7 @@
 import { useState } from 'react';
 import { hasMistypedPrice, spacesLabel } from '../../../features/spaces';
 import { api } from '../../../lib/api';
-import { toast, useAction, useDraft, useLastValue } from '../../../state';
+import { AdditionsOf, toast, useAction, useDraft, useLastValue, useSaveAll } from '../../../state';
 import { FormButtons, Modal, Segmented } from '../../../ui';
 import { useFloor } from '../use-floor';
 import {
@@ -99,6 +99,7 @@ function EditorForm(props: TableEditorProps & { target: EditorTarget; open: bool
   };
   const offered: Way[] = isHotel ? ['floors', 'one', 'run'] : ['one', 'run'];
   const { button, action, fields } = ways[way];
+  const { additions, saveAll } = useSaveAll(() => action.run());
   const editable = `${words.code}, ${words.zone} or ${words.capacity}`.toLowerCase();
 
   return (
@@ -113,7 +114,7 @@ function EditorForm(props: TableEditorProps & { target: EditorTarget; open: bool
       footer={
         <FormButtons
           loading={action.busy}
-          onClick={() => action.run()}
+          onClick={saveAll}
           icon={table ? 'check' : 'plus'}
           disabled={
             (way === 'one' && !values.code.trim()) ||
@@ -134,7 +135,7 @@ function EditorForm(props: TableEditorProps & { target: EditorTarget; open: bool
             options={offered.map((value) => ({ value, label: ways[value].tab }))}
           />
         )}
-        {fields}
+        <AdditionsOf value={additions}>{fields}</AdditionsOf>
       </div>
     </Modal>
   );

@@ -1,6 +1,7 @@
 // A drop-down that can turn into a text box for adding a choice.
 import { useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
+import { useAddition } from '../../../state';
 import { Button, cx, Form, Input, type InputProps, Select, type SelectProps } from '../../../ui';
 
 interface CreatableSelectProps {
@@ -28,6 +29,13 @@ export function CreatableSelect(props: CreatableSelectProps) {
     flushSync(() => setText(null));
     select.current?.focus();
   }
+  const name = text?.trim() ?? '';
+  async function create(): Promise<boolean> {
+    const isCreated = await onCreate(name);
+    if (isCreated) close();
+    return isCreated;
+  }
+  useAddition({ text: name, add: busy ? undefined : create });
 
   if (text === null) {
     return (
@@ -54,14 +62,8 @@ export function CreatableSelect(props: CreatableSelectProps) {
       </div>
     );
   }
-  const name = text.trim();
   return (
-    <Form
-      className="flex items-start gap-2"
-      onSubmit={async () => {
-        if (name && (await onCreate(name))) close();
-      }}
-    >
+    <Form className="flex items-start gap-2" onSubmit={() => name && create()}>
       <Input
         {...textBox}
         autoFocus

@@ -6,7 +6,15 @@ import { useState } from 'react';
 import { loadRateCards } from '../../../features/jewellery';
 import { indexCataloguePhoto } from '../../../features/scan';
 import { api } from '../../../lib/api';
-import { confirm, toast, useAction, useDraft, useLoad } from '../../../state';
+import {
+  AdditionsOf,
+  confirm,
+  toast,
+  useAction,
+  useDraft,
+  useLoad,
+  useSaveAll,
+} from '../../../state';
 import { Button, Drawer, FormButtons } from '../../../ui';
 import { BatchesPanel } from './BatchesPanel';
 import { IdentityFields } from './IdentityFields';
@@ -81,11 +89,10 @@ export function ProductEditor(props: ProductEditorProps) {
     },
   );
 
-  function submit() {
+  const { additions, saveAll } = useSaveAll(() => {
     const problem = findProblem(values, context);
-    if (problem) toast.error(problem);
-    else void save.run();
-  }
+    return problem ? toast.error(problem) : save.run();
+  });
 
   const archive = useAction(async ({ id, name }: Product) => {
     const isConfirmed = await confirm({
@@ -120,44 +127,49 @@ export function ProductEditor(props: ProductEditorProps) {
           <p role="status" className="flex-1 text-xs text-muted">
             {save.busy && photos.findingPhoto && 'Looking for a photo…'}
           </p>
-          <FormButtons onCancel={onClose} icon="check" loading={save.busy} onClick={submit}>
+          <FormButtons onCancel={onClose} icon="check" loading={save.busy} onClick={saveAll}>
             {!product ? 'Add product' : product.active ? 'Save changes' : 'Save and restore'}
           </FormButtons>
         </fieldset>
       }
     >
-      {/* Two columns put the name and the price in view together. */}
-      <div
-        inert={save.busy}
-        className="grid items-start gap-x-6 gap-y-4 *:flex *:min-w-0 *:flex-col *:gap-4 lg:grid-cols-2 lg:grid-rows-[auto_1fr]"
-      >
-        <div>
-          <PhotoArea form={form} productId={product?.id} photos={photos} />
-          <IdentityFields
-            form={form}
-            isNew={product === null}
-            categories={allCategories}
-            onCategoryCreated={(category) => setCreated([...created, category])}
-          />
-        </div>
-        <div className="lg:row-span-2">
-          <PricingPanel form={form} context={context} stoneKinds={stoneKinds} />
-          {usesMaterials(context) && !values.isMaterial && (
-            <RecipeEditor
-              ownId={product?.id}
-              value={values.recipe}
-              onChange={(recipe) => form.set({ recipe })}
+      <AdditionsOf value={additions}>
+        {' '}
+        {/* Two columns put the name and the price in view together. */}
+        <div
+          inert={save.busy}
+          className="grid items-start gap-x-6 gap-y-4 *:flex *:min-w-0 *:flex-col *:gap-4 lg:grid-cols-2 lg:grid-rows-[auto_1fr]"
+        >
+          <div>
+            <PhotoArea form={form} productId={product?.id} photos={photos} />
+            <IdentityFields
+              form={form}
+              isNew={product === null}
+              categories={allCategories}
+              onCategoryCreated={(category) => setCreated([...created, category])}
             />
-          )}
-          <StockPanel form={form} context={context} />
-          {showShelf(context) && <ShelfPanel form={form} />}
-          <OptionGroupsPanel form={form} />
+          </div>
+          <div className="lg:row-span-2">
+            <PricingPanel form={form} context={context} stoneKinds={stoneKinds} />
+            {usesMaterials(context) && !values.isMaterial && (
+              <RecipeEditor
+                ownId={product?.id}
+                value={values.recipe}
+                onChange={(recipe) => form.set({ recipe })}
+              />
+            )}
+            <StockPanel form={form} context={context} />
+            {showShelf(context) && <ShelfPanel form={form} />}
+            <OptionGroupsPanel form={form} />
+          </div>
+          <div>
+            {product?.trackStock === 1 && (
+              <BatchesPanel productId={product.id} unit={product.unit} />
+            )}
+            {product && <ProductStockHistory productId={product.id} unit={product.unit} />}
+          </div>
         </div>
-        <div>
-          {product?.trackStock === 1 && <BatchesPanel productId={product.id} unit={product.unit} />}
-          {product && <ProductStockHistory productId={product.id} unit={product.unit} />}
-        </div>
-      </div>
+      </AdditionsOf>{' '}
     </Drawer>
   );
 }

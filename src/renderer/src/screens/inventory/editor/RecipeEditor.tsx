@@ -1,7 +1,7 @@
 // Edits a product's recipe: which materials leave stock with each sale.
 import type { RecipeLine } from '@shared/routes/catalog';
 import { api } from '../../../lib/api';
-import { useLoad } from '../../../state';
+import { useAddition, useLoad } from '../../../state';
 import { Button, IconButton, Notice, NumberField, Panel, Select } from '../../../ui';
 import { fmt } from './product-form';
 
@@ -24,6 +24,9 @@ export function RecipeEditor({ value, onChange, ownId }: RecipeEditorProps) {
     label: `${name} (${fmt(stockQty)} ${unit} in stock)`,
   }));
   const unused = choices.find(({ id }) => !value.some(({ productId }) => productId === id));
+  // A line without a quantity isn't stored.
+  const unfinished = value.find(({ qty }) => !(qty > 0));
+  useAddition({ text: unfinished ? (materialOf(unfinished)?.name ?? 'Archived material') : '' });
   const uses = value.flatMap((line) => {
     const material = materialOf(line);
     return material && line.qty > 0 ? `${fmt(line.qty)} ${material.unit} ${material.name}` : [];
