@@ -57,9 +57,12 @@ function withCharges(cover: CoverRow, bill: Order | null, due: StayChargeLine[])
   };
 }
 
+const hasCharges = (bill: Order | null) => bill !== null && stayLinesOf(bill).length > 0;
+
 /** What the next sync adds to the stay's bill, with its tax. */
 function unbilledTotal(cover: CoverRow, { bill, billedQty }: StayOrders): number {
   const due = stayCharges(cover, Date.now(), billedQty).lines;
+  if (due.length === 0 && !hasCharges(bill)) return 0;
   const { total } = computeTotals(withCharges(cover, bill, due));
   return Math.max(0, r2(total - (bill?.total ?? 0)));
 }
@@ -106,11 +109,11 @@ export function syncStayBill(
   const { bill, billedQty } = orders;
   const dueAt = (time: number) => stayCharges(cover, time, billedQty).lines;
   const due = dueAt(now);
-  const isCharged = bill !== null && stayLinesOf(bill).length > 0;
-  if (due.length === 0 && !isCharged) return { orderId: null, charges };
+  if (due.length === 0 && !hasCharges(bill)) return { orderId: null, charges };
 
   const isCurrent =
-    isCharged &&
+    bill &&
+    hasCharges(bill) &&
     (matchesCharges(bill, due, isExact) ||
       (!isExact && matchesCharges(bill, dueAt(now + CLOCK_TOLERANCE_MS), false)));
   const { id } = isCurrent ? bill : saveOrder(withCharges(cover, bill, due), userId);
