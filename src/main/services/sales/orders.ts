@@ -67,7 +67,8 @@ function getItems(match: OrderMatch, ids: string): OrderLine[] {
   return sql<Row>(
     `SELECT i.id, i.order_id AS orderId, i.product_id AS productId, i.name, i.qty,
        i.unit_price AS unitPrice, i.tax_rate AS taxRate, i.modifiers, i.notes, i.seat, i.discount,
-       i.discount_given AS discountGiven, i.discount_on AS discountOn, i.line_total AS lineTotal, i.voided, i.warranty, p.tax_inclusive AS taxInclusive
+       i.discount_given AS discountGiven, i.discount_on AS discountOn, i.line_total AS lineTotal,
+       i.voided, i.warranty, p.tax_inclusive AS taxInclusive
      FROM order_items i LEFT JOIN products p ON p.id = i.product_id
      WHERE i.order_id ${match} ORDER BY i.rowid`,
   )
