@@ -225,3 +225,9 @@ it('switches the business type, and the rail follows', async () => {
   await button('Switch mode').click();
   await page.getByRole('navigation', { name: 'Pages' }).getByText('Kitchen').waitFor();
 });
+
+it('says above every page what to do about a damaged database', async () => {
+  interceptors.set('sys:damage', async () => ({ ok: true, data: 'Copy the newest backup.' }));
+  await reloadAsOwner();
+  await page.getByRole('region', { name: 'Damaged data' }).getByText('newest backup').waitFor();
+});
