@@ -16,7 +16,8 @@ function deleteMoves(): void {
   // Emptying a whole table is far faster than deleting most of its rows.
   sql(
     `CREATE TEMP TABLE uncounted_moves AS SELECT * FROM inventory_moves
-     WHERE synced_at IS NULL AND product_id IN (SELECT entity_id FROM catalog_known)`,
+     WHERE synced_at IS NULL
+       AND product_id NOT IN (SELECT id FROM products EXCEPT SELECT entity_id FROM catalog_known)`,
   ).run();
   empty('inventory_moves');
   sql('INSERT INTO inventory_moves SELECT * FROM uncounted_moves').run();
