@@ -181,3 +181,27 @@ it('takes PayPal by code', async () => {
   await button('Check again').click();
   await expectPaid({ method: 'paypal', amount: 120, reference: 'CAPPP1' });
 });
+
+it('leaves room to sell beside three open payments', async () => {
+  await page.setViewportSize({ width: 1100, height: 700 });
+  for (const id of ['a', 'b', 'c']) {
+    const attempt = {
+      id,
+      revision: 0,
+      method: 'card',
+      state: 'unconfirmed',
+      ticket: { orderId: id },
+    };
+    await till.ask('attempts:save', { id, revision: 0, attempt }, token);
+  }
+  await reloadAsOwner();
+  const notices = page.getByRole('region', { name: 'Open payments' });
+  await notices.waitFor();
+  expect((await notices.boundingBox())?.height).toBeLessThan(700 * 0.4);
+  await expect.poll(() => notices.getByText('may have gone through').count()).toBe(3);
+  // Playwright would scroll to it.
+  const bottom = await button('Hide for now').evaluate(
+    (node) => node.getBoundingClientRect().bottom,
+  );
+  expect(bottom).toBeLessThan(700);
+});

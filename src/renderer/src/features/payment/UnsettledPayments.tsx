@@ -29,7 +29,7 @@ export function UnsettledPayments() {
       aria-label="Open payments"
       data-avoid-toasts
       className={cx(
-        'fixed bottom-5 left-28 z-30 flex max-h-[60vh] max-w-[calc(100vw-1.5rem)] flex-col gap-1.5 overflow-y-auto rounded-card bg-surface p-1.5 shadow-overlay narrow:bottom-20 narrow:left-3',
+        'fixed bottom-5 left-28 z-30 flex max-w-[calc(100vw-1.5rem)] flex-col gap-1.5 rounded-card bg-surface p-1.5 shadow-overlay narrow:bottom-20 narrow:left-3',
         !isFolded && 'w-lg',
       )}
     >
@@ -39,9 +39,12 @@ export function UnsettledPayments() {
         </Button>
       ) : (
         <>
-          {shown.map((attempt) => (
-            <AttemptStatus key={attempt.id} attempt={attempt} />
-          ))}
+          {/* One notice at a time, so that the page stays usable. The button stays in view. */}
+          <div className="flex max-h-52 flex-col gap-1.5 overflow-y-auto *:shrink-0">
+            {shown.map((attempt) => (
+              <AttemptStatus key={attempt.id} attempt={attempt} />
+            ))}
+          </div>
           <Button
             size="sm"
             variant="plain"
