@@ -35,15 +35,23 @@ async function fileSha256(file: string): Promise<string> {
   return hash.digest('hex');
 }
 
+/** Set in each copy. A till that finds it in its own database has been restored from a backup. */
+export const RESTORED_KEY = 'internal:restoredFromBackup';
+
 // The pages are copied in one step: between two steps, a sale would make SQLite start over.
 const WORKER_SCRIPT = `
   const { parentPort, workerData: { library, file, copy } } = require('node:worker_threads');
+  function mark() {
+    const db = new (require(library))(copy);
+    db.exec("INSERT OR REPLACE INTO settings (key, value) VALUES ('${RESTORED_KEY}', '1')");
+    db.close();
+  }
   async function run() {
     const db = new (require(library))(file, { fileMustExist: true });
     try {
       const health = db.pragma('quick_check(1)', { simple: true });
       if (health !== 'ok') return { message: health, code: 'SQLITE_CORRUPT' };
-      if (copy) await db.backup(copy, { progress: () => 2 ** 31 - 1 });
+      if (copy) await db.backup(copy, { progress: () => 2 ** 31 - 1 }).then(mark);
     } finally {
       db.close();
     }

@@ -23,6 +23,7 @@ import { afterEach, beforeEach, expect, it, onTestFinished } from 'vitest';
 import { openShop, type ShopTokens } from '../../../test/shop';
 import { startTill, type TestTill } from '../../../test/till';
 import { backUpIfDue, checkIfLeftOpen, exportDatabase } from './backup';
+import { RESTORED_KEY } from './backup-copy';
 import { pruneBackups } from './backup-folder';
 import { backupDir, closeDb, getDb, mediaDir, selectShopData } from './store';
 
@@ -47,9 +48,11 @@ function readCopy(copy: string) {
   const db = new Database(copy, { readonly: true });
   const health = db.pragma('integrity_check', { simple: true });
   const customers = db.prepare('SELECT count(*) FROM customers').pluck().get();
+  const isMarked =
+    db.prepare('SELECT 1 FROM settings WHERE key = ?').get(RESTORED_KEY) !== undefined;
   db.close();
   const sidecar = JSON.parse(readFileSync(`${copy}.media.json`, 'utf8')) as Sidecar;
-  return { health, customers, sidecar };
+  return { health, customers, isMarked, sidecar };
 }
 
 it('takes an intact backup, with its media, while the till is writing', async () => {
@@ -63,8 +66,8 @@ it('takes an intact backup, with its media, while the till is writing', async ()
     await till.ask('customers:create', { name: `Guest ${guest}` }, shop.cashier);
   }
   const copy = await backup;
-  const { health, sidecar } = readCopy(copy);
-  expect(health).toBe('ok');
+  const { health, isMarked, sidecar } = readCopy(copy);
+  expect([health, isMarked]).toEqual(['ok', true]);
   expect(sidecar).toMatchObject({
     format: 'pelluvo-native-media',
     version: 1,

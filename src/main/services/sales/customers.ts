@@ -2,6 +2,7 @@
 import type { Customer, CustomerInput, MemberTier } from '@shared/routes/customers';
 import { digitsOf, textOrNull, trimmed } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
+import { getDb } from '../../database/store';
 import { containing } from '../catalogue/search';
 import { audit } from '../core/audit';
 import { newId } from '../core/new-id';
@@ -47,9 +48,10 @@ function findByPhone(phone: string): Customer | undefined {
 }
 
 /** Negative numbers take earnings back. */
-export function addEarnings(customerId: string, points: number, spend: number): void {
+export function addEarnings(customerId: string, points: number, spend: number, db = getDb()): void {
   sql(
     `UPDATE customers SET points = points + ?, total_spend = round(total_spend + ?, 2) WHERE id = ?`,
+    db,
   ).run(points, spend, customerId);
 }
 

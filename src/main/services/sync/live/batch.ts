@@ -1,4 +1,6 @@
 // Builds the next live-sync request from the records that changed on this till.
+
+import { RESTORED_KEY } from '../../../database/backup-copy';
 import { LIVE_ENTITIES, type LiveEntity } from '../../../database/migrations/shared-tables';
 import { sql } from '../../../database/sql';
 import { newId } from '../../core/new-id';
@@ -20,9 +22,12 @@ interface Pending {
   generation: number;
 }
 
+/** A till restored from a backup first hears what it had sent before. */
+export const isCatchingUp = (db: Db): boolean => readStored(RESTORED_KEY, db) !== undefined;
+
 /** One query per entity follows the primary key, so a long backlog is never sorted. */
 function nextPending(db: Db): Pending[] {
-  if (sql('SELECT 1 FROM live_conflicts LIMIT 1', db).get()) return [];
+  if (isCatchingUp(db) || sql('SELECT 1 FROM live_conflicts LIMIT 1', db).get()) return [];
   return LIVE_ENTITIES.flatMap((entity) =>
     sql<Pending>(
       `SELECT entity, entity_id AS id, generation FROM live_pending

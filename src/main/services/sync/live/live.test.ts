@@ -11,6 +11,7 @@ import {
 import { ASHA, holdResponse, OWNER_PIN, openBusiness } from '../../../../../test/online';
 import { signIn } from '../../../../../test/shop';
 import { getLiveRecord, putLiveRecord } from '../../../../../tools/vendor-server/services/live';
+import { RESTORED_KEY } from '../../../database/backup-copy';
 import { sql, transaction } from '../../../database/sql';
 import { getDb } from '../../../database/store';
 import { RESTORED_SHOP_KEY, writeStored } from '../../core/settings';
@@ -424,6 +425,33 @@ it('counts the points of two tills that sold the same to a member', async () => 
   expect(getLiveRecord(shop.server.db, shop.shopId, 'customers', id)?.rows).toMatchObject({
     customers: [{ points: 8, total_spend: 8 }],
   });
+});
+
+it('counts the points of a sale once that a restored till sends again', async () => {
+  const { till, token } = shop;
+  const { id } = await till.ask('customers:create', { name: 'Ann' }, token);
+  await sync();
+  const sellToAnn = async () => {
+    const { id: orderId, total } = await saveTicket(till, token);
+    sql('UPDATE orders SET customer_id = ? WHERE id = ?').run(id, orderId);
+    await till.ask('orders:tender', { orderId, method: 'cash', amount: total }, token);
+  };
+  await sellToAnn();
+  const state = ['live_pending', 'live_records', 'settings'];
+  for (const table of state) sql(`CREATE TEMP TABLE old_${table} AS SELECT * FROM ${table}`).run();
+  await sync();
+  for (const table of state) {
+    sql(`DELETE FROM main.${table}`).run();
+    sql(`INSERT INTO main.${table} SELECT * FROM old_${table}`).run();
+  }
+  writeStored(RESTORED_KEY, 1);
+  await sellToAnn();
+  await sync();
+  await sync();
+  expect(getLiveRecord(shop.server.db, shop.shopId, 'customers', id)?.rows.customers).toMatchObject(
+    [{ points: 20, total_spend: 20 }],
+  );
+  expect(await status()).toMatchObject({ pending: 0, conflicts: 0 });
 });
 
 it.each([

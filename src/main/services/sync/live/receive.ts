@@ -4,6 +4,7 @@ import type { Db } from '../rows';
 import { getAgreed, recordAgreed } from './agreed';
 import { deleteConflict, storeConflict } from './conflicts';
 import { mergeChanges } from './merge';
+import { findSentAgain, takeBackEarnings } from './sent-again';
 import { applyLiveSnapshots, deletePending, getGeneration, localSnapshot } from './snapshot';
 import { findLateBills, fitTableStatuses, reopenCovers } from './table-status';
 import { type Change, hasSameRows } from './wire';
@@ -68,7 +69,9 @@ export function receive(db: Db, changes: Change[]): void {
       (remote.entity === 'tables' && (isPending(db, remote) || hasGuests(db, remote.id))),
   );
   const lateBills = findLateBills(db, remotes);
+  const sentAgain = findSentAgain(db, remotes);
   write(db, remotes);
+  takeBackEarnings(db, sentAgain);
   reopenCovers(db, lateBills);
   fitTableStatuses(db, [...toFit, ...lateBills]);
 }

@@ -1,10 +1,11 @@
 // Checks the server's reply to a live-sync request and applies all of it, or none.
 import { recordOf } from '@shared/values';
+import { RESTORED_KEY } from '../../../database/backup-copy';
 import { sql, transaction } from '../../../database/sql';
 import { readStored, writeStored } from '../../core/settings';
 import type { Db } from '../rows';
 import { recordAgreed } from './agreed';
-import { CURSOR, EPOCH } from './batch';
+import { CURSOR, EPOCH, isCatchingUp } from './batch';
 import { storeConflict } from './conflicts';
 import { receive } from './receive';
 import { deletePending, getGeneration, withoutCapture } from './snapshot';
@@ -91,6 +92,9 @@ export function applyLiveReply(db: Db, request: LiveSyncRequest, body: unknown):
       writeStored(EPOCH, reply.epoch, db);
     }
     sql('DELETE FROM live_batches WHERE id = ?', db).run(request.batchId);
+    if (!reply.more && isCatchingUp(db)) {
+      sql('DELETE FROM settings WHERE key = ?', db).run(RESTORED_KEY);
+    }
   };
   // Switching foreign keys makes SQLite recompile every statement, which would slow the next sale.
   if (reply.changes.length + reply.conflicts.length > 0) withoutCapture(db, apply);

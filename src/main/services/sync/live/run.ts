@@ -8,7 +8,7 @@ import { pinBusiness } from '../../core/pin-business';
 import { vendorCredentials } from '../../vendor/link';
 import { postAsTill } from '../requests';
 import { countRows, type Db } from '../rows';
-import { MAX_BATCH_RECORDS, prepareLiveBatch } from './batch';
+import { isCatchingUp, MAX_BATCH_RECORDS, prepareLiveBatch } from './batch';
 import { applyLiveReply } from './reply';
 import { SyncBlocked } from './wire';
 
@@ -49,6 +49,7 @@ export const syncLive = singleFlight(async (): Promise<SyncRun> => {
   let sent = 0;
   try {
     for (let exchange = 0; exchange < MAX_EXCHANGES; exchange++) {
+      const wasCatchingUp = isCatchingUp(db);
       const request = prepareLiveBatch(db);
       const { ok, status, text, json } = await postAsTill('/v1/sync/live', request, TIMEOUT_MS);
       if (status === 401) throw new SyncBlocked(KEY_REFUSED);
@@ -60,7 +61,8 @@ export const syncLive = singleFlight(async (): Promise<SyncRun> => {
       sent += reply.accepted.length;
       if (!business.isOpen()) break;
       Object.assign(state, { lastSuccess: Date.now(), lastError: null });
-      if (!reply.more && request.changes.length < MAX_BATCH_RECORDS) break;
+      const hasMore = reply.more || wasCatchingUp || request.changes.length === MAX_BATCH_RECORDS;
+      if (!hasMore) break;
     }
     return { sent, failed: 0 };
   } catch (error) {
