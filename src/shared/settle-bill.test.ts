@@ -106,8 +106,8 @@ it.each<[string, local: Copy, shared: Copy, kept: 'local' | 'shared', result: st
 it('tells whether both tills took the goods off stock', () => {
   const bill = (at: number): LiveChange => copy(['paid', ['a', 'cash', 100]], { closed_at: at });
   expect([settleBill(bill(1), bill(2)), settleBill(bill(1), bill(1))]).toMatchObject([
-    { isSoldTwice: true },
-    { isSoldTwice: false },
+    { stockBookedTwice: 'sale' },
+    { stockBookedTwice: null },
   ]);
 });
 
