@@ -167,7 +167,17 @@ it('records a drip once despite a lost response, and discharges', async () => {
   await button('Record').click();
   await see('Could not record it.');
   await button('Record').click();
+  // A window that ends just below the button, where toasts appear.
+  const { y = 0, height = 0 } = (await button('Record').boundingBox()) ?? {};
+  await page.setViewportSize({ width: 1440, height: Math.ceil(y + height + 30) });
   await see('Saline drip recorded for Lena Hart.');
+  const isCovered = await button('Record').evaluate((element) => {
+    const { left, top, width, height } = element.getBoundingClientRect();
+    const shown = document.elementFromPoint(left + width / 2, top + height / 2);
+    return Boolean(shown?.closest('[aria-label=Notices]'));
+  });
+  expect(isCovered).toBe(false);
+  await page.setViewportSize({ width: 1440, height: 900 });
   // Chosen, but not recorded: the discharge does that first.
   await choose('sali', /^Saline drip/);
   await button('Discharge').click();

@@ -1,7 +1,7 @@
 // The frame in the real window: who reaches which page, the settings tabs, and the rail.
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { closeShopWindow, openShopWindow, till, token } from '../shop-window';
-import { go, link, page, reloadAsOwner, signInAs } from '../window';
+import { dialogsClosed, go, link, page, reloadAsOwner, signInAs } from '../window';
 
 const CASHIER = { name: 'Sam Silva', role: 'cashier', pin: '2468' } as const;
 
@@ -66,7 +66,22 @@ it('keeps toasts off the ticket, and off a drawer’s buttons while it is open',
   await page.getByRole('button', { name: 'Register staff member' }).click();
   await expect.poll(() => toastPosition('[role=dialog] > footer')).toBe('above');
   await page.keyboard.press('Escape');
-  await link('Register').click();
+  await dialogsClosed();
+  await syncPill.click();
+  await page.locator('[aria-label=Notices] > *').first().waitFor();
+  /** In the first frame that has the ticket. */
+  const isBeside = await page.evaluate(async () => {
+    location.hash = '#/sell';
+    let ticket: Element | null = null;
+    while (!ticket) {
+      await new Promise(requestAnimationFrame);
+      ticket = document.querySelector('aside[aria-label=Ticket]');
+    }
+    const toasts = document.querySelector('[aria-label=Notices]');
+    const left = ticket.getBoundingClientRect().left;
+    return toasts !== null && toasts.getBoundingClientRect().right <= left;
+  });
+  expect(isBeside).toBe(true);
 });
 
 it('sends a cashier from forbidden and unknown addresses to the register', async () => {

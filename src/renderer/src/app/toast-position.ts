@@ -1,7 +1,7 @@
 // Keeps toasts off the buttons that are marked with `data-avoid-toasts`.
 import { type RefObject, useLayoutEffect } from 'react';
 
-/** Dialogs and panes open, slide and close under a toast without telling it. */
+/** Dialogs and panes slide and close under a toast without telling it. */
 const CHECK_INTERVAL_MS = 150;
 
 /** The marked areas of the topmost dialog, or of the page while no dialog is open. */
@@ -33,8 +33,15 @@ export function useToastPosition(column: RefObject<HTMLElement | null>, count: n
   useLayoutEffect(() => {
     const element = column.current;
     if (!element || count === 0) return;
-    position(element);
-    const timer = setInterval(() => position(element), CHECK_INTERVAL_MS);
-    return () => clearInterval(timer);
+    const update = () => position(element);
+    update();
+    // A page that opens meanwhile is never painted under the toast.
+    const observer = new MutationObserver(update);
+    observer.observe(document.body, { childList: true, subtree: true });
+    const timer = setInterval(update, CHECK_INTERVAL_MS);
+    return () => {
+      observer.disconnect();
+      clearInterval(timer);
+    };
   }, [column, count]);
 }

@@ -188,7 +188,11 @@ function Medicines({ visit, onChange }: { visit: ClinicVisit; onChange: () => vo
     onDone: (_, item) => toast.success(`${item.name} recorded for ${visit.patient.name}.`),
   });
   return (
-    <div ref={reveal} className="flex scroll-mb-6 flex-col gap-3 border-t border-line pt-3">
+    <div
+      ref={reveal}
+      data-avoid-toasts
+      className="flex scroll-mb-6 flex-col gap-3 border-t border-line pt-3"
+    >
       <div className="flex items-center justify-between gap-3">
         <h3 className="font-semibold wrap-anywhere">{patientLine(visit)} · given on the ward</h3>
         <StatusBadge status={visit.status} />
