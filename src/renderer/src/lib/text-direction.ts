@@ -4,9 +4,11 @@
 
 const ISOLATE = '\u2068';
 const END = '\u2069';
-const LETTER = '[\\u0590-\\u08ff\\ufb1d-\\ufdff\\ufe70-\\ufefc]';
-/** A name may contain numbers, but none of the marks that join names to other facts. */
-const NAMES = new RegExp(`${LETTER}(?:[^A-Za-z·×→–,;:()\\n]*${LETTER})?`, 'g');
+const LETTERS = '\\u0590-\\u08ff\\ufb1d-\\ufdff\\ufe70-\\ufefc';
+/** What may stand within a name: none of the marks that join it to other facts. */
+const GAP = `[^${LETTERS}A-Za-z\\d·×→–+,;:()\\n]*`;
+/** A name may contain a number, as in "juice 500 ml", but the groups of a phone number are apart. */
+const NAMES = new RegExp(`[${LETTERS}](?:${GAP}(?:\\d+(?:\\.\\d+)?${GAP})?[${LETTERS}])*`, 'g');
 
 function isolate(text: Node): void {
   if (!(text instanceof Text)) return;

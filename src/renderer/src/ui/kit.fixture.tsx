@@ -64,7 +64,7 @@ function Page() {
           }}
         />
       </Modal>
-      <p data-testid="medicine">{`باراسيتامول · ${amount || 500} mg, 3 a day`}</p>
+      <p data-testid="medicine">{`محمد 20 100 1234 الأمين · ${amount || 500} mg, 3 a day`}</p>
     </>
   );
 }

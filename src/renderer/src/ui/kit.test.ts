@@ -63,7 +63,7 @@ it('keeps figures on their side of an Arabic name, and copies it without hidden 
         return range.getBoundingClientRect().left;
       };
       const clipboardData = new DataTransfer();
-      const parts = ['باراسيتامول', '·', '5', 'mg', '3'].map(left);
+      const parts = ['محمد', '20', '100', '1234', 'الأمين', '·', '5', 'mg', '3 a'].map(left);
       range.selectNodeContents(text as Node);
       getSelection()?.removeAllRanges();
       getSelection()?.addRange(range);
@@ -73,9 +73,15 @@ it('keeps figures on their side of an Arabic name, and copies it without hidden 
         copied: clipboardData.getData('text/plain'),
       };
     });
-  expect(await look()).toEqual({ isInOrder: true, copied: 'باراسيتامول · 500 mg, 3 a day' });
+  expect(await look()).toEqual({
+    isInOrder: true,
+    copied: 'محمد 20 100 1234 الأمين · 500 mg, 3 a day',
+  });
   await page.keyboard.type('5');
-  expect(await look()).toEqual({ isInOrder: true, copied: 'باراسيتامول · 5 mg, 3 a day' });
+  expect(await look()).toEqual({
+    isInOrder: true,
+    copied: 'محمد 20 100 1234 الأمين · 5 mg, 3 a day',
+  });
 });
 
 it.each([
