@@ -27,6 +27,7 @@ import { knownExpiry } from './m25-known-expiry';
 import { deletedBranches } from './m26-deleted-branches';
 import { paymentAttempts } from './m27-payment-attempts';
 import { givenDiscounts } from './m28-given-discounts';
+import { droppedCharges } from './m29-dropped-charges';
 
 /** Append only: never edit or reorder a released migration. */
 export const MIGRATIONS: readonly string[] = [
@@ -58,4 +59,5 @@ export const MIGRATIONS: readonly string[] = [
   deletedBranches,
   paymentAttempts,
   givenDiscounts,
+  droppedCharges,
 ];

@@ -209,6 +209,7 @@ describe('change capture for live sync', () => {
       'orders.sync_base_revision',
       'orders.discount_given',
       'orders.discount_on',
+      'orders.dropped_charges',
       'order_items.warranty',
       'order_items.discount_given',
       'order_items.discount_on',

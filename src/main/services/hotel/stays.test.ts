@@ -277,6 +277,23 @@ it('keeps discounts in proportion to the stay, up to what was given', async () =
   expect(await figures()).toEqual([5, 100, 'Sea view', 41]);
 });
 
+it('gives an added night free again that the guests had given up', async () => {
+  const { session, orderId } = await hotel.checkIn({ checkOutAt: march(29, 10) });
+  await pay(orderId, 100);
+  const leaveOn = (day: number) => update(session.id, { checkOutAt: march(day, 10) });
+  await leaveOn(30);
+  const { orderId: added } = await sync(session.id);
+  const [night] = await savedLines(added);
+  await save(session.id, [{ ...night, discount: 100 } as LineInput], { id: added });
+  await leaveOn(29);
+  await save(session.id, [TEA], { id: added });
+  await leaveOn(31);
+  expect(await linesOf(added)).toEqual([
+    ['stay:nights', 100],
+    ['Tea', 10],
+  ]);
+});
+
 it('leaves a bill alone that a till with another clock and date format has written', async () => {
   const { session, orderId } = await hotel.checkIn({ checkOutAt: march(29, 14) });
   vi.setSystemTime(march(29, 15, 2));
