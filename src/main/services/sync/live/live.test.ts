@@ -370,21 +370,24 @@ it('closes a bill of which two tills each took half, with all that a closing boo
   expect(onServer(id).rows.orders).toMatchObject([{ status: 'paid' }]);
 });
 
-it("books a member's points once for a bill that two tills closed", async () => {
-  const { till, token, server, shopId } = shop;
-  const { id: customerId } = await till.ask('customers:create', { name: 'Ann' }, token);
-  const { id, total } = await saveTicket(till, token);
-  sql('UPDATE orders SET customer_id = ?').run(customerId);
-  await sync();
-  editElsewhere(id, { status: 'paid', closed_at: 5, tip: 1, total: 11 });
-  const { rows } = getLiveRecord(server.db, shopId, 'customers', customerId) as Change;
-  const customers = [{ ...rows.customers?.[0], points: 11, total_spend: 11 }];
-  put({ entity: 'customers', id: customerId, rows: { customers } });
-  await till.ask('orders:tender', { orderId: id, method: 'cash', amount: total }, token);
-  await sync();
-  await takeShared();
-  expect(selectAll('customers')).toMatchObject([{ points: 11, total_spend: 11 }]);
-});
+it.each([0, 1])(
+  "books a member's points once for a bill that two tills closed, one with a tip of %d",
+  async (tip) => {
+    const { till, token, server, shopId } = shop;
+    const { id: customerId } = await till.ask('customers:create', { name: 'Ann' }, token);
+    const { id, total } = await saveTicket(till, token);
+    sql('UPDATE orders SET customer_id = ?').run(customerId);
+    await sync();
+    editElsewhere(id, { status: 'paid', closed_at: 5, tip, total: 10 + tip });
+    const { rows } = getLiveRecord(server.db, shopId, 'customers', customerId) as Change;
+    const customers = [{ ...rows.customers?.[0], points: 10 + tip, total_spend: 10 + tip }];
+    put({ entity: 'customers', id: customerId, rows: { customers } });
+    await till.ask('orders:tender', { orderId: id, method: 'cash', amount: total }, token);
+    await sync();
+    await takeShared();
+    expect(selectAll('customers')).toMatchObject([{ points: 10 + tip, total_spend: 10 + tip }]);
+  },
+);
 
 /** The reason why nothing is sent until somebody acts, or false. */
 async function pausedBy(): Promise<string | null | false> {

@@ -63,7 +63,7 @@ it('tells that halves taken by two tills close the bill, and what both refunded 
   const tea = { Tea: 1 };
   const tendering = (id: string) => copy({ status: 'tendering' }, tea, [{ ...half, id }]);
   expect(ask(tendering('a'), tendering('b')).message).toMatch(
-    /Together they cover the bill, so it is closed as paid\.$/,
+    /The payments of both cover the bill, so it is closed as paid\.$/,
   );
 
   const refund = { ...card, amount: -100, status: 'refunded', meta: '{"restock":true}' };

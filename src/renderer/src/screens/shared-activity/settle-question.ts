@@ -44,7 +44,7 @@ export function settleQuestion({ local, remote }: LiveConflict): SettleQuestion 
       ? "The shared copy takes the place of this till's, which is archived."
       : "This till's bill stays, because it is further on.",
     bill?.added.length && `It also gets the payments and refunds that only ${other} has.`,
-    bill?.isClosing && 'Together they cover the bill, so it is closed as paid.',
+    bill?.isClosing && 'The payments of both cover the bill, so it is closed as paid.',
     back &&
       `Give back ${back}: ${bill?.status === 'void' ? 'the bill is void' : 'the bill is overpaid'}.`,
     collect && `Collect ${collect} again: it was given back when the bill was voided.`,
