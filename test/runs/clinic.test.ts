@@ -195,7 +195,7 @@ it('bills the visit once despite a failed link, without dropping the register’
 
   failOnce('attachBill');
   await button('Bill').click();
-  await answer('Open bill');
+  await answer('Discard current and open');
   await see('Could not open the bill.');
   await page.reload();
   // The doctor adds an injection after that failure, and has more to note when the bill is made.

@@ -176,8 +176,6 @@ export interface OrderListQuery {
   status?: OrderStatus | readonly OrderStatus[];
   /** Only website orders that are waiting to be billed at this branch. */
   waiting?: boolean;
-  /** Only part-paid orders that this till, not another, was working on. */
-  partPaidHere?: boolean;
   /** Inclusive range of creation times. */
   from?: number;
   to?: number;
@@ -243,6 +241,9 @@ export interface OrdersRoutes {
   'orders:hold': Call<{ id: string }, Order | null>;
   'orders:resume': Call<{ id: string }, Order | null>;
   'orders:held': Call<null, Order[]>;
+  /** The ticket that was on the register when the window was closed, as the window stored it. */
+  'orders:draft': Call<null, object | null>;
+  'orders:saveDraft': Call<{ draft: object | null }, void>;
   'orders:hasOnline': Call<null, boolean>;
   'orders:tender': Call<TenderInput, TenderResult>;
   'orders:putOnCredit': Call<CreditInput, Order>;

@@ -28,6 +28,7 @@ import { deletedBranches } from './m26-deleted-branches';
 import { paymentAttempts } from './m27-payment-attempts';
 import { givenDiscounts } from './m28-given-discounts';
 import { droppedCharges } from './m29-dropped-charges';
+import { registerDraft } from './m30-register-draft';
 
 /** Append only: never edit or reorder a released migration. */
 export const MIGRATIONS: readonly string[] = [
@@ -60,4 +61,5 @@ export const MIGRATIONS: readonly string[] = [
   paymentAttempts,
   givenDiscounts,
   droppedCharges,
+  registerDraft,
 ];

@@ -1,4 +1,6 @@
 // Voiding an unpaid ticket and refunding a paid receipt.
+import { isUnsettled } from '@shared/order-steps';
+import { isOnlineOrder } from '@shared/orders';
 import { isRestocked, requireRefundAmount } from '@shared/refunds';
 import type { Order, RefundInput } from '@shared/routes/orders';
 import type { User } from '@shared/routes/staff';
@@ -6,7 +8,7 @@ import { sql, transaction } from '../../database/sql';
 import { audit } from '../core/audit';
 import { newId } from '../core/new-id';
 import { returnStock } from './goods';
-import { requireHead, requireOrder } from './orders';
+import { getOrder, holdOrder, requireHead, requireOrder } from './orders';
 import { markForVendor, queueReceipt } from './receipt-copy';
 import { assertStepAllowed } from './steps';
 
@@ -26,6 +28,18 @@ export function voidOrder(
     );
     audit(userId, 'order.voided', 'order', orderId, { reason, total, approvedBy: approver?.name });
     return queueReceipt(orderId);
+  });
+}
+
+/** Parks a ticket. One that was left with nothing on it is voided: nobody could settle it. */
+export function parkOrder(orderId: string, userId: string): Order | null {
+  return transaction(() => {
+    const order = getOrder(orderId);
+    const isEmpty = order?.items.length === 0 && order.payments.length === 0;
+    if (isEmpty && isUnsettled(order.status) && !isOnlineOrder(orderId)) {
+      return voidOrder(orderId, 'Nothing on the bill', userId);
+    }
+    return holdOrder(orderId, userId);
   });
 }
 

@@ -6,9 +6,10 @@ import { creditSummary, listCredit, putOnCredit } from './credit';
 import { createCustomer, searchCustomers } from './customers';
 import { offerLines } from './offer-lines';
 import { deleteOffer, listOffers, saveOffer } from './offers';
-import { getOrder, hasOnlineOrders, holdOrder, listHeld, listOrders, resumeOrder } from './orders';
+import { getOrder, hasOnlineOrders, listHeld, listOrders, resumeOrder } from './orders';
 import { listAttempts, saveAttempt } from './payment-attempts';
-import { refundOrder, voidOrder } from './refund';
+import { parkOrder, refundOrder, voidOrder } from './refund';
+import { readDraft, saveDraft } from './register-draft';
 import { paidEach, recordReturn, returnsReport } from './returns';
 import { saveOrder } from './save';
 import { tender } from './tender';
@@ -23,9 +24,12 @@ route('orders:list', (query) =>
     ? runReadJob('listOrders', query)
     : listOrders(query ?? {}),
 );
-route('orders:hold', ({ id }, context) => holdOrder(id, uid(context)));
+route('orders:hold', ({ id }, context) => parkOrder(id, uid(context)));
 route('orders:resume', ({ id }, context) => resumeOrder(id, uid(context)));
 route('orders:held', () => listHeld());
+route('orders:draft', () => readDraft());
+// Open, because the register is cleared while the till is being locked.
+route('orders:saveDraft', ({ draft }) => saveDraft(draft), OPEN);
 route('orders:hasOnline', () => hasOnlineOrders());
 route('orders:tender', (payment, context) => tender(payment, uid(context)));
 route('orders:putOnCredit', (input, context) => putOnCredit(input, uid(context)));

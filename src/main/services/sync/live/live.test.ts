@@ -562,22 +562,3 @@ it('applies a reply to the business that asked for it, even after a switch', asy
   expect(selectAll('orders')).toEqual([]);
   expect(sql('SELECT id FROM orders', firstDb).all()).toEqual([{ id: 'theirs' }]);
 });
-
-it('offers a part-paid order for parking only on the till that is working on it', async () => {
-  const { id } = await saveTicket(shop.till, shop.token);
-  await shop.till.ask('orders:tender', { orderId: id, method: 'cash', amount: 4 }, shop.token);
-  put(orderRecord('theirs', { status: 'tendering', paid: 4, created_at: Date.now() }));
-  await sync();
-  const stranded = async () =>
-    (await shop.till.ask('orders:list', { partPaidHere: true }, shop.token)).items.map(
-      (order) => order.id,
-    );
-  expect(await stranded()).toEqual([id]);
-
-  await shop.till.ask('orders:hold', { id }, shop.token);
-  await sync();
-  editElsewhere(id, { status: 'tendering' });
-  await sync();
-  await shop.till.ask('orders:resume', { id: 'theirs' }, shop.token);
-  expect(await stranded()).toEqual(['theirs']);
-});

@@ -80,8 +80,8 @@ interface CartActions {
   setNote: (note: string) => void;
   /** Call after every save or payment. `paid` defaults to its current value. */
   attachOrder: (orderId: string, orderNo: string, revision: number, paid?: number) => void;
-  /** Replaces the ticket with a saved order. */
-  hydrateFrom: (orderId: string) => Promise<void>;
+  /** Replaces the ticket with a saved order; `keepsChanges` applies what was changed since to it. */
+  hydrateFrom: (orderId: string, options?: { keepsChanges?: boolean }) => Promise<void>;
   recompute: () => Promise<void>;
   /** Empties the ticket without changing its saved order. */
   clear: () => void;

@@ -8,19 +8,18 @@ import type { BridgeReply } from '../../../../window-bridge/api';
 import { parseQty } from '../../screens/register/ticket/quantity';
 import { useApp } from '../../state/store';
 import { useToasts } from '../../state/toasts';
-import { clearIfSettled, useCart } from './cart';
+import { useCart } from './cart';
 import { EMPTY_TOTALS } from './cart-state';
+import { clearIfSettled } from './catch-up';
 import { lockTill, recoverTickets, resetRegister } from './lock';
-import { parkTicket } from './park';
+import { leaveOrder, parkTicket } from './park';
 import { cartOrder, saveTicket } from './save-ticket';
-import { setAside } from './set-aside';
 
 let till: TestTill;
 let tokens: ShopTokens;
 let tea: Product;
 let bread: Product;
 let sent: string[];
-const storage = new Map<string, string>();
 /** Intercepts each request, so that a test can delay or fail it. */
 let intercept: (route: string, forward: () => Promise<BridgeReply>) => Promise<BridgeReply>;
 
@@ -31,16 +30,14 @@ beforeAll(async () => {
   tea = await till.ask('catalog:saveProduct', { name: 'Tea', price: 5 }, tokens.manager);
   bread = await till.ask('catalog:saveProduct', { name: 'Bread', price: 2.3 }, tokens.manager);
   const invoke = async (route: string, payload: unknown) => {
+    const forward = () => till.invoke(route as never, payload as never, tokens.cashier);
+    // It follows every change, and no test is about one of these requests.
+    if (route === 'orders:saveDraft') return forward();
     sent.push(route);
     // The tests share one session, which locking must not end.
     if (route === 'auth:logout') return { ok: true };
-    return intercept(route, () => till.invoke(route as never, payload as never, tokens.cashier));
+    return intercept(route, forward);
   };
-  vi.stubGlobal('localStorage', {
-    getItem: (key: string) => storage.get(key) ?? null,
-    setItem: (key: string, value: string) => storage.set(key, value),
-    removeItem: (key: string) => storage.delete(key),
-  });
   vi.stubGlobal('window', Object.assign(new EventTarget(), { api: { invoke, setToken() {} } }));
 });
 afterAll(() => till.stop());
@@ -235,8 +232,9 @@ it('parks a ticket and resumes it with its discount and payments', async () => {
     totals: { total: 19.8 },
   });
   // A part-paid ticket must be parked, or it would be lost when the register is cleared.
-  expect(await setAside()).toBe(true);
+  await leaveOrder();
   expect(await till.ask('orders:held', null, tokens.cashier)).toMatchObject([{ id: orderId }]);
+  await cart().hydrateFrom(orderId);
 
   await till.ask('orders:tender', { orderId, method: 'cash', amount: 14.8 }, tokens.cashier);
   await clearIfSettled('another order');
@@ -310,57 +308,87 @@ it.each([0, 2])('parks the latest version of a saved ticket on locking (%d paid)
   });
 });
 
-it('parks part-paid orders at the first sign-in, and leaves unpaid ones alone', async () => {
-  const ids = [];
-  for (const paid of [2, 0]) {
-    ids.push(await savedTicket(paid));
-    cart().clear();
-  }
-  await recoverTickets('sam');
-  expect(await Promise.all(ids.map(storedOrder))).toMatchObject([
-    { status: 'held' },
-    { status: 'open' },
-  ]);
-});
-
-it.each([
-  ['parks the ticket that was on the register before a restart', {}, 'held'],
-  // The payment dialog was open, and the kitchen has moved the order on since.
-  ['parks it after a look at its payment too', { status: 'tendering' }, 'held'],
-  [
-    'leaves it alone if another till has changed it since',
-    { lines: [{ name: 'Cake', qty: 1, unitPrice: 9 }] },
-    'open',
-  ],
-] as const)('%s', async (_case, change, status) => {
-  const id = await savedTicket(0);
-  const remembered = storage.get('pelluvo.register') ?? '';
-  const order = await storedOrder(id);
-  await till.ask('orders:save', { ...cartOrder(), ...change }, tokens.cashier);
+/** Waits until the till has stored the ticket, then reloads the window. */
+async function reload(): Promise<void> {
+  const kept = () => till.ask('orders:draft', null, tokens.cashier);
+  await vi.waitFor(async () => expect(await kept()).toMatchObject({ lines: cart().lines }));
   resetRegister();
-  expect(storage.has('pelluvo.register')).toBe(false);
-  storage.set('pelluvo.register', remembered);
-  await recoverTickets('sam');
-  expect(await storedOrder(id)).toMatchObject({ status, orderNo: order?.orderNo });
-});
+  expect(cart().lines).toEqual([]);
+}
 
-it('leaves a ticket that it parked after a restart to the till that resumed it', async () => {
-  const id = await savedTicket(0);
-  const remembered = storage.get('pelluvo.register') ?? '';
-  resetRegister();
-  storage.set('pelluvo.register', remembered);
+it('parks what was rung up before a restart, saved or not', async () => {
+  cart().addProduct(tea);
+  await reload();
   await recoverTickets('sam');
+  const [unsaved] = await till.ask('orders:held', null, tokens.cashier);
+  expect(unsaved?.items).toMatchObject([{ name: 'Tea' }]);
+
+  const id = await savedTicket();
+  // The payment dialog was open.
+  await till.ask('orders:save', { ...cartOrder(), status: 'tendering' }, tokens.cashier);
+  cart().addProduct(bread);
+  await reload();
+  await recoverTickets('sam');
+  const items = [{ name: 'Tea' }, { name: 'Bread' }];
+  expect(await storedOrder(id)).toMatchObject({ status: 'held', items });
+
+  // It is any till's to resume now, and the next start must not take it from there.
   await till.ask('orders:resume', { id }, tokens.cashier);
   resetRegister();
   await recoverTickets('sam');
   expect(await storedOrder(id)).toMatchObject({ status: 'open' });
 });
 
+it("merges another screen's change with what was changed here", async () => {
+  cart().addProduct(tea, { qty: 2 });
+  cart().addProduct(bread);
+  const { id, items } = await saveTicket();
+  const lines = items.map((item) => ({ ...item, lineId: item.id }));
+  const cake = { name: 'Cake', qty: 1, unitPrice: 9 };
+  await till.ask('orders:save', { ...cartOrder(), lines: [...lines, cake] }, tokens.cashier);
+
+  cart().bumpQty(cart().lines[0]?.lineId ?? '', 1);
+  cart().removeLine(cart().lines[1]?.lineId ?? '');
+  await cart().addCustom('Repair', 4);
+  await parkTicket();
+  expect((await storedOrder(id))?.items.map(({ name, qty }) => [name, qty])).toEqual([
+    ['Tea', 3],
+    ['Cake', 1],
+    ['Repair', 1],
+  ]);
+});
+
+it('keeps what was rung up since its order was settled elsewhere, and says so', async () => {
+  const id = await savedTicket();
+  cart().bumpQty(cart().lines[0]?.lineId ?? '', 2);
+  await till.ask('orders:tender', { orderId: id, method: 'card', amount: 5.5 }, tokens.cashier);
+  await parkTicket();
+  expect(toastTitles()).toContain('The items added since then are still to be paid.');
+  const [parked] = await till.ask('orders:held', null, tokens.cashier);
+  expect(parked?.items).toMatchObject([{ name: 'Tea', qty: 2 }]);
+});
+
+it('says that the whole ticket was settled elsewhere, and clears it', async () => {
+  const id = await savedTicket();
+  await till.ask('orders:tender', { orderId: id, method: 'card', amount: 5.5 }, tokens.cashier);
+  await parkTicket();
+  const { title, detail } = useToasts.getState().toasts.at(-1) ?? {};
+  expect(title).toBe('Could not park this ticket.');
+  expect(detail).toMatch(/^Ticket .* was settled on another screen\.$/);
+  expect(cart()).toMatchObject({ orderId: null, lines: [] });
+});
+
+it('voids a ticket that is left with nothing on it', async () => {
+  const id = await savedTicket();
+  cart().removeLine(cart().lines[0]?.lineId ?? '');
+  await lockTill();
+  expect(await storedOrder(id)).toMatchObject({ status: 'void', items: [] });
+});
+
 it('locks even if parking fails, keeps the ticket for its cashier and parks it for anyone else', async () => {
   await recoverTickets('sam');
   const id = await savedTicket(2);
   refuse('orders:hold');
-  expect(await setAside()).toBe(false);
   await lockTill();
   expect(sent).toContain('auth:logout');
 

@@ -29,6 +29,7 @@ import {
   savedLines,
 } from './lines';
 import { contentOf } from './order-content';
+import { withOwnChanges } from './unsaved-lines';
 
 /** Debounces the totals request during a quick series of scans or taps. */
 const TOTALS_DELAY_MS = 60;
@@ -166,11 +167,12 @@ export const useCart = create<CartState>((set, get) => {
     attachOrder: (orderId, orderNo, orderRevision, paid = get().paid) =>
       set({ orderId, orderNo, orderRevision, paid }),
 
-    async hydrateFrom(orderId) {
+    async hydrateFrom(orderId, { keepsChanges = false } = {}) {
       const request = ++lastOrderRequest;
       const order = await api.orders.get(orderId);
       if (!order || request !== lastOrderRequest) return;
-      const lines = savedLines(order);
+      const stored = savedLines(order);
+      const { lines, storedLines } = get();
       set({
         orderId: order.id,
         orderNo: order.orderNo,
@@ -185,8 +187,8 @@ export const useCart = create<CartState>((set, get) => {
         orderDiscount: order.discount,
         orderDiscountPct: 0,
         tip: order.tip,
-        lines,
-        storedLines: lines,
+        lines: keepsChanges ? withOwnChanges(stored, lines, storedLines ?? []) : stored,
+        storedLines: stored,
         storedContent: contentOf(order),
         // The previous ticket's table must not stay above this bill.
         ...(order.tableSessionId !== get().tableSessionId && NO_TABLE),
@@ -240,7 +242,10 @@ export const detailsOf = (cart: Cart): string =>
 
 export function hasUnsavedChanges(): boolean {
   const cart = useCart.getState();
-  if (cart.lines.length === 0) return false;
+  if (cart.lines.length === 0) {
+    // Saved empty, so that its table can be closed. Payments and website bookings need their lines.
+    return Boolean(cart.storedLines?.length) && cart.paid === 0 && !isOnlineOrder(cart.orderId);
+  }
   return cart.lines !== cart.storedLines || detailsOf(cart) !== cart.storedDetails;
 }
 
@@ -270,11 +275,3 @@ useApp.subscribe(({ settings: now }, { settings: before }) => {
   if (now?.taxRate === before?.taxRate && now?.taxInclusive === before?.taxInclusive) return;
   void useCart.getState().recompute();
 });
-
-/** Clears the ticket if its saved order has been settled, here or on another screen. */
-export async function clearIfSettled(orderId = useCart.getState().orderId): Promise<void> {
-  if (!orderId) return;
-  const order = await api.orders.get(orderId).catch(() => null);
-  const { orderId: shown, clear } = useCart.getState();
-  if (order && !isUnsettled(order.status) && shown === orderId) clear();
-}

@@ -5,7 +5,9 @@ import { staysAfterPaying } from '@shared/stay';
 import { api } from '../../lib/api';
 import { toast, useApp } from '../../state';
 import { when } from '../spaces/labels';
-import { changeStayBill, findSpace } from './open-bill';
+import { useCart } from './cart';
+import { findSpace } from './cover';
+import { changeStayBill } from './open-bill';
 
 /** Guests who pay in advance keep their room. Nothing is asked: a card can be approved at any time. */
 async function keepsRoom(sessionId: string): Promise<boolean> {
@@ -26,11 +28,18 @@ async function keepsRoom(sessionId: string): Promise<boolean> {
   return true;
 }
 
+/** Whether more was rung up for the cover while its bill was being paid. */
+function hasNextTicket({ id, tableSessionId }: Order): boolean {
+  const cart = useCart.getState();
+  return cart.tableSessionId === tableSessionId && cart.orderId !== id && cart.lines.length > 0;
+}
+
 /** Frees the space of a settled bill, unless its guests stay on. Never rejects. */
-export async function closeCover({ tableSessionId }: Order): Promise<void> {
+export async function closeCover(order: Order): Promise<void> {
+  const { tableSessionId } = order;
   try {
-    if (tableSessionId && !(await keepsRoom(tableSessionId)))
-      await api.tables.close(tableSessionId);
+    if (!tableSessionId || (await keepsRoom(tableSessionId)) || hasNextTicket(order)) return;
+    await api.tables.close(tableSessionId);
   } catch {
     // The request client says why a cover stays open, such as another unsettled bill.
   }

@@ -5,7 +5,10 @@ import { openShop } from '../../../../../test/shop';
 import { startTill, type TestTill } from '../../../../../test/till';
 import { useDialogs } from '../../state/dialogs';
 import { useCart } from './cart';
-import { followCover, openBill, ticketLabel } from './open-bill';
+import { closeCover } from './close-cover';
+import { followCover, ticketLabel } from './cover';
+import { openBill, resumeParked } from './open-bill';
+import { putAway } from './park';
 import { saveTicket } from './save-ticket';
 
 let till: TestTill;
@@ -81,18 +84,91 @@ it('opens the order of a kitchen ticket under its own table, with every seat in 
   expect(user.asked).toBe(0);
 });
 
-it('keeps unsaved lines at their own table, and asks before it drops them', async () => {
+const namesOn = async (id: string | null) =>
+  (await till.ask('orders:get', { id: id ?? '' }, token))?.items.map(({ name }) => name);
+
+it('saves what was rung up on its own table when another one is opened', async () => {
   const [own, other] = [await seat('T6'), await seat('T7')];
   const orderId = await saveBill(own, 1);
   await openBill(own);
   cart().addProduct(soup);
-  expect([await openBill(own), quantity(), user.asked]).toEqual([true, 2, 0]);
-  expect([await openBill(other), quantity(), user.asked]).toEqual([false, 2, 1]);
-
+  cart().setDiscount(0, 10);
+  expect([await openBill(own), quantity()]).toEqual([true, 2]);
+  // Another screen changes the bill meanwhile.
   await saveBill(own, 5, orderId);
-  expect([await openBill(own), quantity(), user.asked]).toEqual([false, 2, 2]);
-  user.agrees = true;
-  expect([await openBill(own), quantity(), user.asked]).toEqual([true, 5, 3]);
+  expect([await openBill(other), quantity()]).toEqual([true, 0]);
+  expect(await namesOn(orderId)).toEqual(['Soup', 'Soup']);
+  expect(user.asked).toBe(0);
+});
+
+it('asks before it drops lines that are on no order and no table, and parks any other', async () => {
+  const cover = await seat('T13');
+  cart().addProduct(soup);
+  expect([await openBill(cover), quantity(), user.asked]).toEqual([false, 1, 1]);
+  const first = (await saveTicket()).id;
+  expect([await openBill(cover), user.asked]).toEqual([true, 1]);
+
+  // The wrong parked ticket, then the right one.
+  cart().clear();
+  cart().addProduct(soup);
+  const second = await saveTicket();
+  await resumeParked((await till.ask('orders:get', { id: first }, token)) ?? second);
+  expect([cart().orderId, await statusOf(first)]).toEqual([first, 'open']);
+  await resumeParked(second);
+  expect([cart().orderId, await statusOf(first), user.asked]).toEqual([second.id, 'held', 1]);
+});
+
+it('puts all that a party orders on one bill, whichever till started it', async () => {
+  const cover = await seat('T14');
+  await openBill(cover);
+  const orderId = await saveBill(cover, 2);
+  cart().addProduct(soup);
+  await putAway();
+  expect(await namesOn(orderId)).toEqual(['Soup', 'Soup']);
+});
+
+it('keeps what was rung up after the table was paid elsewhere, on the table while it is open', async () => {
+  const cover = await seat('T15');
+  const orderId = await saveBill(cover, 1);
+  await openBill(cover);
+  cart().addProduct(soup);
+  const paid = (await till.ask('orders:tender', { orderId, method: 'card', amount: 7 }, token))
+    .order;
+  await openBill(cover);
+  expect(cart()).toMatchObject({ orderId: null, tableSessionId: cover.sessionId });
+  expect(quantity()).toBe(1);
+  // Its payment was the end of the visit for the other till only.
+  await closeCover(paid);
+  await putAway();
+  const space = (await till.ask('tables:list', null, token)).find(({ code }) => code === 'T15');
+  expect(await namesOn(space?.session?.unsettledOrderId ?? null)).toEqual(['Soup']);
+});
+
+it('parks a ticket whose table was closed, also one that an outage left there', async () => {
+  const cover = await seat('T16');
+  await openBill(cover);
+  cart().addProduct(soup);
+  await till.ask('tables:close', cover, token);
+  await putAway();
+  const held = () => till.ask('orders:held', null, token);
+  expect((await held())[0]).toMatchObject({ tableSessionId: null, items: [{ name: 'Soup' }] });
+
+  const stranded = await saveBill(cover, 4);
+  const [listed] = await held();
+  expect(listed).toMatchObject({ id: stranded, status: 'open' });
+  if (listed) await resumeParked(listed);
+  expect(cart()).toMatchObject({ orderId: stranded, tableSessionId: null });
+  expect((await held()).map(({ id }) => id)).not.toContain(stranded);
+});
+
+it('lets a table be closed whose last dish was taken off', async () => {
+  const cover = await seat('T17');
+  await saveBill(cover, 1);
+  await openBill(cover);
+  cart().removeLine(cart().lines[0]?.lineId ?? '');
+  expect([await openBill(cover), quantity()]).toEqual([true, 0]);
+  await putAway();
+  await till.ask('tables:close', cover, token);
 });
 
 it('follows a cover that another screen moves, and lets go of it once it is closed', async () => {
@@ -107,16 +183,6 @@ it('follows a cover that another screen moves, and lets go of it once it is clos
   await till.ask('tables:close', { sessionId }, token);
   await followCover(sessionId);
   expect(await saveTicket()).toMatchObject({ tableSessionId: null, items: [{ name: 'Soup' }] });
-});
-
-it('treats a discount that was not saved like unsaved lines', async () => {
-  const [own, other] = [await seat('T9'), await seat('T10')];
-  await saveBill(own, 1);
-  await openBill(own);
-  cart().setDiscount(0, 10);
-  expect([await openBill(own), await openBill(other), user.asked]).toEqual([true, false, 1]);
-  expect(await saveTicket()).toMatchObject({ discount: 0.6 });
-  expect([await openBill(other), user.asked]).toEqual([true, 1]);
 });
 
 it('keeps the next ticket off an order whose save returns after the register was cleared', async () => {
@@ -149,5 +215,6 @@ it('parks a saved counter ticket with its latest lines, and stays on any failure
   }
   failingRoute = null;
   expect([await openBill(cover), quantity(), user.asked]).toEqual([true, 5, 0]);
-  expect(await till.ask('orders:held', null, token)).toMatchObject([{ id, items: [{ qty: 2 }] }]);
+  const [parked] = await till.ask('orders:held', null, token);
+  expect(parked).toMatchObject({ id, items: [{ qty: 2 }] });
 });

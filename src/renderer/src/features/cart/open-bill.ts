@@ -1,47 +1,26 @@
-// Puts a bill on the register. Every way from the floor, the kitchen or the clinic goes through here.
+// Puts a saved bill on the register. Every way from the floor, the kitchen, the clinic, the parked
+// bar and the receipts goes through here.
 import { isUnsettled } from '@shared/order-steps';
+import { isOnlineOrder } from '@shared/orders';
 import type { Order } from '@shared/routes/orders';
-import type { Table, TableSession } from '@shared/routes/tables';
 import { api, quiet } from '../../lib/api';
-import { confirm, toastFailure } from '../../state';
-import { clearIfSettled, hasUnsavedChanges, isBasedOn, useCart } from './cart';
-import { parkTicket } from './park';
+import { toast, toastFailure } from '../../state';
+import { hasUnsavedChanges, swapTicket, useCart } from './cart';
+import { catchUp } from './catch-up';
+import { bindTo, findSpace, type SeatedSpace } from './cover';
+import { claimOnline, releaseOnline } from './online-orders';
+import { makeRoom, type Successor } from './park';
 import { saveTicket } from './save-ticket';
-import { setAside } from './set-aside';
 
 /** A cover, or one order (a kitchen ticket's), which may or may not belong to a cover. */
 export type BillTarget = { sessionId: string } | { orderId: string };
-
-export interface ReplaceQuestion {
-  title: string;
-  confirmLabel: string;
-}
-
-const OPEN_BILL: ReplaceQuestion = { title: 'Open this table bill?', confirmLabel: 'Open bill' };
-
-type SeatedSpace = Table & { session: TableSession };
 
 interface Bill {
   space?: SeatedSpace;
   order: Order | null;
 }
 
-/** The heading of a ticket that is bound to this space: "Window · T1", but just "Table T1". */
-export function ticketLabel({ name, code }: Pick<Table, 'name' | 'code'>): string {
-  const words = ` ${name.toUpperCase().replace(/[(),#]/g, ' ')} `;
-  return words.includes(` ${code} `) ? name : `${name} · ${code}`;
-}
-
 const cart = () => useCart.getState();
-
-export async function findSpace(sessionId: string): Promise<SeatedSpace | undefined> {
-  for (const space of await api.tables.list()) {
-    const covers = [space.session, ...(space.otherSessions ?? [])];
-    const session = covers.find((cover) => cover?.id === sessionId);
-    if (session) return { ...space, session };
-  }
-  return undefined;
-}
 
 async function findBill(target: BillTarget): Promise<Bill> {
   const named = 'orderId' in target ? await api.orders.get(target.orderId) : null;
@@ -51,30 +30,6 @@ async function findBill(target: BillTarget): Promise<Bill> {
   if (!space) throw new Error('It was settled or closed on another screen.');
   const { unsettledOrderId } = space.session;
   return { space, order: unsettledOrderId ? await api.orders.get(unsettledOrderId) : null };
-}
-
-/** Whether the register shows this bill in its latest version. */
-function isOnRegister({ space, order }: Bill): boolean {
-  const { orderId, tableSessionId } = cart();
-  if (order) return isBasedOn(order);
-  return orderId === null && tableSessionId === space?.session.id;
-}
-
-/** Parks the current ticket or asks before it is dropped. Returns whether it may be replaced. */
-export async function releaseTicket({ order }: Bill, question: ReplaceQuestion): Promise<boolean> {
-  const { orderId, tableSessionId, lines } = cart();
-  // A saved ticket is found again through its cover, or else among the parked tickets.
-  if (orderId && orderId !== order?.id && !tableSessionId) {
-    if (lines.length === 0) return setAside();
-    await parkTicket();
-    return cart().orderId === null;
-  }
-  if (!hasUnsavedChanges()) return true;
-  return confirm({
-    ...question,
-    message:
-      'This replaces the ticket currently on screen. Save your current ticket before continuing.',
-  });
 }
 
 /** Returns the id of the stay's bill, which the update may have created. */
@@ -87,38 +42,40 @@ export async function updateRoomCharges(sessionId: string, reopen = false): Prom
   }
 }
 
-export async function loadBill({ space, order }: Bill): Promise<void> {
+/** `isShown` keeps what was rung up but not sent yet. */
+export async function loadBill({ space, order }: Bill, isShown = false): Promise<void> {
   const stayBillId = space?.session.stay ? await updateRoomCharges(space.session.id) : null;
   const orderId = order?.id ?? stayBillId;
-  if (!orderId) {
+  if (orderId) {
+    // An order whose table was closed is among the parked ones, too.
+    const isParked = order?.status === 'held' || (order?.tableSessionId && !space);
+    if (isParked) await api.orders.resume(orderId);
+    await cart().hydrateFrom(orderId, { keepsChanges: isShown });
+    if (cart().orderId !== orderId) throw new Error('It no longer exists.');
+  } else if (!isShown) {
     cart().clear();
     cart().setMode('dine_in');
-    return;
   }
-  if (order?.status === 'held') await api.orders.resume(orderId);
-  await cart().hydrateFrom(orderId);
-  if (cart().orderId !== orderId) throw new Error('It no longer exists.');
-  cart().setActiveSeat(null);
+  if (!isShown) cart().setActiveSeat(null);
 }
 
-/** Shows the space's name and guests on the ticket. */
-function bindTo(space: SeatedSpace | undefined): void {
-  const { lines, tableSessionId, setTable } = cart();
-  // Seats can be added on the register, beyond the number of guests that were seated.
-  const guests = Math.max(space?.session.guests ?? 1, ...lines.map(({ seat }) => seat ?? 0));
-  if (space) setTable(space.session.id, ticketLabel(space), guests);
-  else setTable(tableSessionId, null, guests);
-}
-
-/**
- * Brings the ticket's heading up to date: a resumed order knows only its cover's id, and another
- * screen may have moved or closed the cover. A sale saved on a closed one would be on no table.
- */
-export async function followCover(sessionId: string): Promise<void> {
-  const space = await findSpace(sessionId);
-  if (cart().tableSessionId !== sessionId) return;
-  if (space) bindTo(space);
-  else cart().setTable(null, null, 1);
+/** Returns false if the user keeps the current ticket. */
+async function replaceTicket(target: BillTarget, successor: Successor): Promise<boolean> {
+  await catchUp();
+  const bill = await findBill(target);
+  const id = bill.order?.id;
+  const { orderId, tableSessionId } = cart();
+  const isShown = id ? id === orderId : !orderId && tableSessionId === bill.space?.session.id;
+  const claimedId = successor !== 'open' && !isShown && isOnlineOrder(id) ? id : null;
+  if (claimedId) await claimOnline(claimedId);
+  try {
+    if (!isShown && !(await makeRoom(successor))) return false;
+    await loadBill(bill, isShown);
+  } finally {
+    if (claimedId && cart().orderId !== claimedId) releaseOnline(claimedId);
+  }
+  bindTo(bill.space);
+  return true;
 }
 
 let isOpening = false;
@@ -128,25 +85,27 @@ let isOpening = false;
  * true when the caller should go to the register; false when the user declined or a failure was
  * shown. Never rejects.
  */
-export async function openBill(target: BillTarget, question = OPEN_BILL): Promise<boolean> {
+export async function openBill(
+  target: BillTarget,
+  successor: Successor = 'open',
+): Promise<boolean> {
   if (isOpening) return false;
   isOpening = true;
   try {
-    await clearIfSettled();
-    const bill = await findBill(target);
-    // Coming back to the same table keeps what was rung up but not sent yet.
-    if (!(isOnRegister(bill) && hasUnsavedChanges())) {
-      if (!(await releaseTicket(bill, question))) return false;
-      await loadBill(bill);
-    }
-    bindTo(bill.space);
-    return true;
+    return await swapTicket(() => replaceTicket(target, successor));
   } catch (error) {
-    toastFailure(error, 'Could not open this bill.');
+    const isParked = successor !== 'open';
+    toastFailure(error, isParked ? 'Could not continue this order.' : 'Could not open this bill.');
     return false;
   } finally {
     isOpening = false;
   }
+}
+
+/** A tap on the parked bar. */
+export async function resumeParked({ id, orderNo }: Pick<Order, 'id' | 'orderNo'>): Promise<void> {
+  const isResumed = await openBill({ orderId: id }, 'resume');
+  if (isResumed) toast.success(`Resumed ticket ${orderNo}.`);
 }
 
 /**

@@ -1,11 +1,19 @@
-// Parks the ticket, so that the next customer can be served.
+// What becomes of a ticket that leaves the register. Every way off it ends here: parking, another
+// ticket, "Clear the ticket", the lock, the next sign-in and a restart.
+//
+// - A saved order goes where people look for it: to its table, or else among the parked tickets. Those
+//   include orders whose table has been closed.
+// - What was rung up since is saved with it, or stays as a new ticket if the order was settled.
+// - Only a person drops lines, and then only lines that are on no saved order.
 import { profileFor } from '@shared/business';
+import { hasKitchen } from '@shared/kitchen';
 import { isOnlineOrder } from '@shared/orders';
 import { messageOf } from '@shared/values';
 import { create } from 'zustand';
 import { quiet } from '../../lib/api';
-import { toast, useApp } from '../../state';
-import { swapTicket, useCart } from './cart';
+import { confirm, toast, useApp } from '../../state';
+import { hasUnsavedChanges, swapTicket, useCart } from './cart';
+import { catchUp, requireTicket } from './catch-up';
 import { releaseOnline } from './online-orders';
 import { saveTicket } from './save-ticket';
 
@@ -25,23 +33,84 @@ export function showParkError(error: unknown): void {
   toast.error('Could not park this ticket.', messageOf(error));
 }
 
+const cart = () => useCart.getState();
+
+/**
+ * Clears the register and leaves the ticket's order as it was last saved. Returns where that is now,
+ * in words, or null if there is none.
+ */
+export async function leaveOrder(isParked = !cart().tableSessionId): Promise<string | null> {
+  const { orderId, orderNo, tableLabel, clear } = cart();
+  if (orderId && isParked) await holdOrder(orderId);
+  else if (isOnlineOrder(orderId)) releaseOnline(orderId);
+  clear();
+  if (!orderId) return null;
+  return isParked ? `Ticket ${orderNo} parked.` : `Ticket ${orderNo} is on ${tableLabel}.`;
+}
+
+async function saveChanges(): Promise<void> {
+  // More can be rung up while a save is running.
+  while (hasUnsavedChanges()) await saveTicket({ tip: cart().tip });
+}
+
+/** Saves the ticket as it stands and clears the register. Returns where the ticket is, in words. */
+export async function putAway(): Promise<string | null> {
+  await catchUp();
+  await saveChanges();
+  return leaveOrder();
+}
+
 let parking = false;
 
+/** "Park this ticket". Unlike the other ways off the register, it also parks a table's order. */
 export async function parkTicket(): Promise<void> {
-  const cart = useCart.getState();
   // Without this guard a double tap would create two orders.
-  if (parking || cart.lines.length === 0) return;
+  if (parking || cart().lines.length === 0) return;
   parking = true;
   await swapTicket(async () => {
-    const saved = await saveTicket();
-    await holdOrder(saved.id);
-    cart.clear();
+    await requireTicket();
+    await saveChanges();
     toast.success(
-      `Ticket ${saved.orderNo} parked.`,
+      (await leaveOrder(true)) ?? '',
       profileFor(useApp.getState().settings?.businessType).register === 'floor'
         ? 'Pick it back up from the Parked list above the items.'
         : 'Pick it back up from the held tickets bar.',
     );
   }).catch(showParkError);
   parking = false;
+}
+
+/** What is about to take the ticket's place. */
+export type Successor = 'open' | 'resume' | 'continue';
+
+const BEFORE: Record<Successor, string> = {
+  open: 'opening another',
+  resume: 'resuming another',
+  continue: 'continuing this one',
+};
+
+/**
+ * Puts the ticket away for another one. Asks about lines that are on no order and no table: they
+ * may be dropped. Returns whether the ticket may be replaced.
+ */
+export async function makeRoom(successor: Successor): Promise<boolean> {
+  const { orderId, tableSessionId, lines } = cart();
+  if (!orderId && !tableSessionId) {
+    return (
+      lines.length === 0 ||
+      confirm({
+        title: 'Replace the current ticket?',
+        message: `The register already has items on it. Park or clear that ticket before ${BEFORE[successor]}.`,
+        confirmLabel: `Discard current and ${successor}`,
+        tone: 'danger',
+      })
+    );
+  }
+  const isChanged = hasUnsavedChanges() && lines.length > 0;
+  const place = await putAway();
+  const isUnsent = isChanged && hasKitchen(useApp.getState().settings?.businessType);
+  if (place && (isChanged || !tableSessionId)) {
+    toast.info(place, isUnsent ? 'What was added last is not in the kitchen yet.' : undefined);
+  }
+  return true;
 }

@@ -1,48 +1,53 @@
-// Remembers which saved order is on the register. After a reload or a restart it would otherwise be
-// on no screen: it isn't parked, and only a table's order can be found through its table.
-import { isUnsettled } from '@shared/order-steps';
-import type { Order } from '@shared/routes/orders';
-import { isRecord, parseJson } from '@shared/values';
-import { readLocal, writeLocal } from '../../lib/storage';
+// Keeps the ticket in the database, so that what was rung up and not saved yet outlives a reload and
+// a power cut. Local storage reaches the disk up to a minute late.
+import { isRecord } from '@shared/values';
+import { quiet } from '../../lib/api';
 import { useCart } from './cart';
-import { contentOf } from './order-content';
+import { type Cart, EMPTY } from './cart-state';
 
-const KEY = 'pelluvo.register';
+const { totals, lastTouchedLineId, ...FIELDS } = { ...EMPTY, mode: null };
+const KEYS = Object.keys(FIELDS) as (keyof Cart)[];
 
-interface Remembered {
-  id: string;
-  revision: number;
-  paid: number;
-  content: string | null;
+function toDraft(): object | null {
+  const cart = useCart.getState();
+  if (!cart.orderId && cart.lines.length === 0) return null;
+  return Object.fromEntries(KEYS.map((key) => [key, cart[key]]));
+}
+
+let stored: object | null = null;
+let isWriting = false;
+let isPaused = false;
+
+async function write(): Promise<void> {
+  if (isWriting) return;
+  isWriting = true;
+  // One step on the register can be several changes.
+  await null;
+  for (let draft = toDraft(); JSON.stringify(draft) !== JSON.stringify(stored); draft = toDraft()) {
+    stored = draft;
+    // The ticket itself is still on the register.
+    await quiet('orders:saveDraft', { draft }).catch(console.error);
+  }
+  isWriting = false;
 }
 
 useCart.subscribe((cart, before) => {
-  const { orderId, orderRevision, paid, tableSessionId, storedContent } = cart;
-  if (
-    orderId === before.orderId &&
-    orderRevision === before.orderRevision &&
-    paid === before.paid &&
-    tableSessionId === before.tableSessionId &&
-    storedContent === before.storedContent
-  ) {
-    return;
-  }
-  const remembered = { id: orderId, revision: orderRevision, paid, content: storedContent };
-  writeLocal(KEY, orderId && !tableSessionId ? JSON.stringify(remembered) : null);
+  if (!isPaused && KEYS.some((key) => cart[key] !== before[key])) void write();
 });
 
-/** Read it before the register's next ticket replaces it. */
-export function readRemembered(): Remembered | null {
-  const stored = parseJson(readLocal(KEY));
-  return isRecord(stored) && typeof stored.id === 'string' ? (stored as never) : null;
+/** Clears the register for another business, and leaves the ticket to its own business's next start. */
+export function leaveDraft(): void {
+  isPaused = true;
+  useCart.getState().clear();
+  isPaused = false;
+  stored = null;
 }
 
-/** Once parked it is any till's to resume, and the next start here must not take it from there. */
-export function forgetTicket(id: string): void {
-  if (readRemembered()?.id === id) writeLocal(KEY, null);
+/** Puts the last session's ticket back on the register. Returns whether there was one. */
+export async function restoreDraft(): Promise<boolean> {
+  const draft = await quiet('orders:draft');
+  if (!isRecord(draft) || toDraft()) return false;
+  stored = draft;
+  useCart.setState(draft);
+  return true;
 }
-
-/** Whether nobody has worked on the order since. A step in the kitchen raises only its revision. */
-export const isAsRemembered = (order: Order, { revision, paid, content }: Remembered): boolean =>
-  isUnsettled(order.status) &&
-  (order.revision === revision || (order.paid === paid && contentOf(order) === content));

@@ -8,6 +8,7 @@ import { createStore, type StoreApi } from 'zustand';
 import { quiet } from '../../lib/api';
 import { emitCreditChanged, toast } from '../../state';
 import { useCart } from '../cart/cart';
+import { keepUnpaidLines } from '../cart/catch-up';
 import { contentOf } from '../cart/order-content';
 import { reserveOrderId, saveTicket } from '../cart/save-ticket';
 import {
@@ -22,7 +23,7 @@ import {
 import { PAY_LATER_FAILED, type PayLaterForm, savePayLater } from './pay-later';
 import { printAfterPayment } from './receipt';
 import { attemptOn } from './recorder/attempts';
-import { announce, keepUnpaidLines } from './recorder/late';
+import { announce } from './recorder/late';
 import { claimOrder, giveBack, type Recorded, resultOf, takePayment } from './recorder/recorder';
 import type { Payment } from './recorder/ticket';
 import { INITIAL_STATE, type PaymentStage, type PaymentState } from './state';

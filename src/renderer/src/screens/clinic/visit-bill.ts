@@ -3,12 +3,13 @@ import { printedOrderNo } from '@shared/order-number';
 import { isUnsettled } from '@shared/order-steps';
 import type { ClinicBillDraft, ClinicVisit } from '@shared/routes/clinic';
 import type { CartOrder, Order, OrderHead } from '@shared/routes/orders';
-import { clearIfSettled, swapTicket } from '../../features/cart/cart';
-import { loadBill, openBill, releaseTicket } from '../../features/cart/open-bill';
+import { swapTicket, useCart } from '../../features/cart/cart';
+import { catchUp } from '../../features/cart/catch-up';
+import { loadBill, openBill } from '../../features/cart/open-bill';
+import { makeRoom } from '../../features/cart/park';
 import { api } from '../../lib/api';
 import { unattachedBills } from './remembered';
 
-const QUESTION = { title: 'Open this patient’s bill?', confirmLabel: 'Open bill' };
 const MAX_ORDERS_CHECKED = 10;
 
 const linePrefix = ({ id }: ClinicVisit): string => `${id.slice(0, 8)}-`;
@@ -99,15 +100,16 @@ async function updateBill(visit: ClinicVisit, order: Order): Promise<Order> {
  */
 export async function billVisit(visit: ClinicVisit): Promise<Order | null> {
   const earlier = await findEarlierBill(visit);
-  await clearIfSettled();
-  if (!(await releaseTicket({ order: earlier }, QUESTION))) return null;
+  await catchUp();
+  const isShown = earlier !== null && useCart.getState().orderId === earlier.id;
+  if (!isShown && !(await makeRoom('open'))) return null;
 
   const order =
     earlier && !isVoided(visit, earlier)
       ? await attach(visit, await updateBill(visit, earlier))
       : await createBill(visit, earlier?.orderNo ?? visit.orderNo);
   assertUnsettled(order);
-  await swapTicket(() => loadBill({ order }));
+  await swapTicket(() => loadBill({ order }, isShown));
   return order;
 }
 
@@ -121,5 +123,5 @@ export async function reopenBill(visit: ClinicVisit): Promise<boolean> {
   const order = bills.find(({ id }) => id !== unattachedBills.get(visit.id)) ?? bills[0];
   if (!order) throw new Error(`Bill ${visit.orderNo} has not reached this till yet.`);
   assertUnsettled(order);
-  return openBill({ orderId: order.id }, QUESTION);
+  return openBill({ orderId: order.id });
 }

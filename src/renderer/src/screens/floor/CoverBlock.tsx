@@ -1,7 +1,8 @@
 // The detail pane's pieces for a running cover: its facts, asking for the bill, and closing it.
 
 import type { Table, TableSession } from '@shared/routes/tables';
-import { clearIfSettled, useCart } from '../../features/cart/cart';
+import { useCart } from '../../features/cart/cart';
+import { clearIfSettled } from '../../features/cart/catch-up';
 import { api } from '../../lib/api';
 import { elapsed, money, time } from '../../lib/format';
 import { confirm, toast, useAction } from '../../state';

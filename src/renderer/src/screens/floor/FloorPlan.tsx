@@ -67,8 +67,7 @@ export function FloorPlan() {
     setEditing({ table, zone, zones: zones.map(({ name }) => name) });
 
   async function openCover(sessionId: string) {
-    const question = { title: `Open this ${one} bill?`, confirmLabel: 'Open bill' };
-    if (await openBill({ sessionId }, question)) await navigate('/sell');
+    if (await openBill({ sessionId })) await navigate('/sell');
     else await board.refresh();
   }
 

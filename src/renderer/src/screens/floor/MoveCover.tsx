@@ -1,7 +1,7 @@
 // Moves a cover or a stay to another space, chosen by its code.
 import { useState } from 'react';
 import { useCart } from '../../features/cart/cart';
-import { ticketLabel } from '../../features/cart/open-bill';
+import { ticketLabel } from '../../features/cart/cover';
 import { api } from '../../lib/api';
 import { toast, useAction } from '../../state';
 import { Button, Form, Input, Panel } from '../../ui';

@@ -4,7 +4,7 @@ import type { Role } from '@shared/roles';
 import type { KitchenTicket, KitchenTicketState } from '@shared/routes/kitchen';
 import type { MouseEvent } from 'react';
 import { useNavigate } from 'react-router';
-import { openBill, type ReplaceQuestion } from '../../features/cart/open-bill';
+import { openBill } from '../../features/cart/open-bill';
 import { api } from '../../lib/api';
 import { money } from '../../lib/format';
 import { useAction } from '../../state';
@@ -25,8 +25,6 @@ const STEPS: Record<KitchenTicketState, Step> = {
   bill_requested: { team: 'counter', label: 'Open bill', variant: 'soft' },
   returned: { team: 'service', label: 'Change order and resend', variant: 'primary' },
 };
-
-const CHANGE_ORDER: ReplaceQuestion = { title: 'Change this order?', confirmLabel: 'Change order' };
 
 /** A moved ticket changes places, so a double tap's second half would hit another order. */
 function ignoreDoubleTap(event: MouseEvent): void {
@@ -55,9 +53,7 @@ export function StageButtons({ ticket, role, onMoved, onSendBack }: StageButtons
   async function advance() {
     const next = NEXT_STATE[state];
     if (next) await move.run(next);
-    else if (await openBill({ orderId }, state === 'returned' ? CHANGE_ORDER : undefined)) {
-      await navigate('/sell');
-    }
+    else if (await openBill({ orderId })) await navigate('/sell');
   }
 
   return (

@@ -1,14 +1,14 @@
 // The drawer that shows one order and offers what its status still allows.
 import { isStepAllowed, isUnsettled } from '@shared/order-steps';
-import { isOnlineOrder } from '@shared/orders';
 import type { Order } from '@shared/routes/orders';
 import { useNavigate } from 'react-router';
+import { openBill } from '../../features/cart/open-bill';
 import { EmailInvoice, WhatsAppInvoice } from '../../features/sharing';
 import { dateTime, relative } from '../../lib/format';
 import { useAction, useLastValue } from '../../state';
 import { Button, Drawer } from '../../ui';
 import { OrderContents } from './OrderContents';
-import { continueBilling, reprint, savePdf, voidTicket } from './order-actions';
+import { reprint, savePdf, voidTicket } from './order-actions';
 import { modeOf } from './status';
 
 interface OrderDetailProps {
@@ -74,8 +74,7 @@ function OrderButtons({
 
   const print = useAction(() => reprint(order));
   const pdf = useAction(() => savePdf(order));
-  const resume = useAction(() => continueBilling(order), {
-    failure: 'Could not continue this order.',
+  const resume = useAction(() => openBill({ orderId: id }, 'continue'), {
     onDone: (isLoaded) => isLoaded && leaveFor('/sell'),
   });
   const cancel = useAction(() => voidTicket(order), {
@@ -94,7 +93,7 @@ function OrderButtons({
       <Button icon="download" loading={pdf.busy} onClick={pdf.run}>
         Save PDF
       </Button>
-      {isUnsettled(status) && isOnlineOrder(id) && (
+      {isUnsettled(status) && !order.tableSessionId && (
         <Button variant="primary" icon="cart" loading={resume.busy} onClick={resume.run}>
           Continue billing
         </Button>

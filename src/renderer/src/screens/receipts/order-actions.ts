@@ -1,11 +1,8 @@
-// What can be done with a saved order: reprint it, save it, void it or bring it to the register.
+// What can be done with a saved order: reprint it, save it or void it.
 import { describeGivenBack, splitPayments } from '@shared/given-back';
-import { isStepAllowed, isUnsettled } from '@shared/order-steps';
+import { isStepAllowed } from '@shared/order-steps';
 import type { Order } from '@shared/routes/orders';
-import { clearIfSettled, hasUnsavedChanges, swapTicket, useCart } from '../../features/cart/cart';
-import { claimOnline, releaseOnline } from '../../features/cart/online-orders';
-import { holdOrder } from '../../features/cart/park';
-import { setAside } from '../../features/cart/set-aside';
+import { clearIfSettled } from '../../features/cart/catch-up';
 import { attemptOn } from '../../features/payment';
 import { api } from '../../lib/api';
 import { money } from '../../lib/format';
@@ -66,40 +63,4 @@ export async function voidTicket({ id, orderNo }: Order): Promise<boolean> {
   // The ticket may still be on this till's register.
   await clearIfSettled(id);
   return true;
-}
-
-/** Puts a website order on the register. Returns false if the current ticket stays. */
-export async function continueBilling({ id }: Order): Promise<boolean> {
-  const cart = useCart.getState();
-  const isAnotherTicket = cart.orderId !== id;
-  if (isAnotherTicket && cart.lines.length > 0) {
-    const confirmed = await confirm({
-      title: 'Replace the current ticket?',
-      message:
-        'The register already has items on it. Park or clear that ticket before continuing this one.',
-      confirmLabel: 'Discard current and continue',
-      tone: 'danger',
-    });
-    if (!confirmed) return false;
-  }
-
-  await claimOnline(id);
-  const resumed = await api.orders.resume(id).catch((error) => {
-    releaseOnline(id);
-    throw error;
-  });
-  if (!resumed || !isUnsettled(resumed.status)) {
-    throw new Error('It was settled or closed on another screen.');
-  }
-  // It is on the register already, and the stored version lacks what was rung up since.
-  if (!isAnotherTicket && hasUnsavedChanges()) return true;
-  return swapTicket(async () => {
-    if (isAnotherTicket && !(await setAside())) {
-      await holdOrder(id);
-      return false;
-    }
-    cart.clear();
-    await cart.hydrateFrom(id);
-    return true;
-  });
 }

@@ -7,10 +7,11 @@ import { openShop, PINS, type ShopTokens } from '../../../../../test/shop';
 import { startTill, type TestTill } from '../../../../../test/till';
 import type { BridgeReply } from '../../../../window-bridge/api';
 import { useCart } from '../../features/cart/cart';
+import { openBill } from '../../features/cart/open-bill';
 import { orderTicket } from '../../features/payment';
 import { addAttempt, dropAttempt } from '../../features/payment/recorder/attempts';
 import { type OpenDialog, type OverrideRequest, useDialogs } from '../../state/dialogs';
-import { continueBilling, requireOrder, voidTicket } from './order-actions';
+import { requireOrder, voidTicket } from './order-actions';
 import { getUnrecordedPayout } from './payouts';
 import {
   getReturningPayment,
@@ -264,24 +265,21 @@ it('continues a website order, and parks and releases the one that it replaces',
     (await requireOrder(first.id)).status,
     (await requireOrder(second.id)).status,
   ];
-  await continueBilling(first);
+  const continueBilling = (orderId: string) => openBill({ orderId }, 'continue');
+  await continueBilling(first.id);
   expect(events).toEqual(['orders:claimOnline api-1']);
   await useCart.getState().addCustom('Bulb', 4);
-  await continueBilling(first);
+  await continueBilling(first.id);
   expect(useCart.getState().lines).toHaveLength(2);
 
   const claim = faked['orders:claimOnline'];
   faked['orders:claimOnline'] = { ok: false, error: 'Another till has it.' };
-  await expect(continueBilling(second)).rejects.toThrow('Another till has it.');
+  expect(await continueBilling(second.id)).toBe(false);
   expect(await state()).toEqual(['api-1', 'open', 'held']);
 
   faked['orders:claimOnline'] = claim;
   events = [];
-  await continueBilling(second);
-  expect(events).toEqual([
-    'Replace the current ticket?',
-    'orders:claimOnline api-2',
-    'orders:releaseOnline api-1',
-  ]);
+  await continueBilling(second.id);
+  expect(events).toEqual(['orders:claimOnline api-2', 'orders:releaseOnline api-1']);
   expect(await state()).toEqual(['api-2', 'held', 'open']);
 });

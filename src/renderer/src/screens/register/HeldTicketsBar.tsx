@@ -1,56 +1,15 @@
 // The bar of parked tickets above the products. Tapping one resumes it.
-import { isOnlineOrder } from '@shared/orders';
-import type { Order } from '@shared/routes/orders';
-import { messageOf } from '@shared/values';
 import { useEffect } from 'react';
-import { swapTicket, useCart } from '../../features/cart/cart';
-import { claimOnline } from '../../features/cart/online-orders';
+import { useCart } from '../../features/cart/cart';
+import { resumeParked } from '../../features/cart/open-bill';
 import { useParkCount } from '../../features/cart/park';
-import { setAside } from '../../features/cart/set-aside';
 import { api } from '../../lib/api';
 import { elapsed, money } from '../../lib/format';
-import { confirm, toast, useAction, useLoad } from '../../state';
+import { useAction, useLoad } from '../../state';
 import { Button, Icon, scrollSideways } from '../../ui';
 import { isPartPaid, voidParked } from './void-parked';
 
 const POLL_MS = 20_000;
-
-const showRefusal = (detail?: string) => toast.error('Could not continue this order.', detail);
-
-/** Loads a parked ticket into the register. Returns false if it was refused. */
-async function resumeTicket({ id }: Order): Promise<boolean> {
-  if (useCart.getState().orderId !== id && !(await setAside())) return false;
-  if (isOnlineOrder(id)) {
-    try {
-      await claimOnline(id);
-    } catch (error) {
-      showRefusal(messageOf(error));
-      return false;
-    }
-  }
-  const resumed = await api.orders.resume(id);
-  if (resumed?.status !== 'open') {
-    showRefusal(resumed ? 'It was settled on another screen.' : 'It no longer exists.');
-    return false;
-  }
-  await useCart.getState().hydrateFrom(id);
-  return true;
-}
-
-async function confirmAndResume(ticket: Order): Promise<void> {
-  const replace =
-    useCart.getState().lines.length === 0 ||
-    (await confirm({
-      title: 'Replace the current ticket?',
-      message:
-        'The register already has items on it. Park or clear that ticket before resuming another.',
-      confirmLabel: 'Discard current and resume',
-      tone: 'danger',
-    }));
-  if (replace && (await swapTicket(() => resumeTicket(ticket)))) {
-    toast.success(`Resumed ticket ${ticket.orderNo}.`);
-  }
-}
 
 export function HeldTicketsBar() {
   const parkCount = useParkCount();
@@ -87,7 +46,7 @@ export function HeldTicketsBar() {
           <li key={ticket.id} className="shrink-0">
             <button
               type="button"
-              onClick={() => run(() => confirmAndResume(ticket))}
+              onClick={() => run(() => resumeParked(ticket))}
               className="control press reach flex h-9 items-center gap-2 rounded-full border border-line bg-raised px-3.5 text-xs text-muted hover:border-brand"
             >
               <span className="font-semibold text-ink">{ticket.orderNo}</span>

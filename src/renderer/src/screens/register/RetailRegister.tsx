@@ -1,7 +1,8 @@
 // The register for shops that sell over a counter.
 import type { Product } from '@shared/routes/catalog';
 import { useCallback, useEffect, useState } from 'react';
-import { clearIfSettled, useCart } from '../../features/cart/cart';
+import { useCart } from '../../features/cart/cart';
+import { clearIfSettled } from '../../features/cart/catch-up';
 import { parkTicket } from '../../features/cart/park';
 import { PaymentModal } from '../../features/payment';
 import { ScannerModal } from '../../features/scan';

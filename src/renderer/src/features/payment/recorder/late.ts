@@ -1,15 +1,12 @@
 // Finishes a payment that was recorded after its screen had closed.
 
 import { describeGivenBack } from '@shared/given-back';
-import { isStayCharge } from '@shared/kitchen';
-import { r2 } from '@shared/money';
-import { round3 } from '@shared/numbers';
 import type { Order } from '@shared/routes/orders';
 import { money } from '../../../lib/format';
 import { emitCreditChanged, toast, toastFailure } from '../../../state';
 import { useCart } from '../../cart/cart';
+import { keepUnpaidLines } from '../../cart/catch-up';
 import { closeCover } from '../../cart/close-cover';
-import { withDiscount } from '../../cart/lines';
 import { holdOrder, reloadParked, showParkError } from '../../cart/park';
 import { isOnRegister } from '../../cart/save-ticket';
 import { attach, changeOf } from '../bill';
@@ -18,24 +15,6 @@ import { PAY_LATER_FAILED, savePayLater } from '../pay-later';
 import { printAfterPayment } from '../receipt';
 import { addAttempt, saveAttempt } from './attempts';
 import type { Recorded } from './recorder';
-
-/** Clears a settled order off the register. Whatever was rung up since stays, as a new ticket. */
-export function keepUnpaidLines(order: Order): void {
-  const cart = useCart.getState();
-  const unpaid = cart.lines
-    // The stay itself bills what is left of its room charges.
-    .filter((line) => !isStayCharge(line))
-    .map((line) => {
-      const paid = order.items.find(({ id }) => id === line.lineId);
-      const rest = { ...line, qty: round3(line.qty - (paid?.qty ?? 0)) };
-      return withDiscount(rest, r2(line.discount - (paid?.discount ?? 0)));
-    })
-    .filter(({ qty }) => qty > 0);
-  cart.clear();
-  if (unpaid.length === 0) return;
-  cart.addOffer(unpaid);
-  toast.info('The items added since then are still to be paid.');
-}
 
 /** Returns the order as it stands after any pay-later save that waited for this payment. */
 async function completePayLater({ order, ticket, fullyPaid }: Recorded): Promise<Order> {
@@ -85,8 +64,8 @@ export async function finishLate(recorded: Recorded): Promise<void> {
   if (isOnCredit) emitCreditChanged();
 
   if (isSettled && isOnRegister(order)) {
-    void (ticket.onPaid ?? closeCover)(order);
     keepUnpaidLines(order);
+    void (ticket.onPaid ?? closeCover)(order);
   } else if (isSettled) {
     reloadParked();
     // The cover stays open if it is on the register again, and is long closed for a collected debt.

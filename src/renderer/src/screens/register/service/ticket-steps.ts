@@ -1,28 +1,17 @@
 // The service register's requests: sending a ticket and preparing its bill.
 import { profileFor } from '@shared/business';
 import { hasKitchen } from '@shared/kitchen';
-import type { Order } from '@shared/routes/orders';
-import { clearIfSettled, swapTicket, useCart } from '../../../features/cart/cart';
+import { swapTicket, useCart } from '../../../features/cart/cart';
+import { clearIfSettled, requireTicket, saveUpToDate } from '../../../features/cart/catch-up';
 import { changeStayBill, updateRoomCharges } from '../../../features/cart/open-bill';
 import { saveTicket } from '../../../features/cart/save-ticket';
-import { reloadIfChanged } from '../../../features/payment';
 import { api, quiet } from '../../../lib/api';
-import { toast, toastFailure, useApp } from '../../../state';
-
-/** A ticket that another screen has changed can't be saved, so this offers to load that version. */
-export async function saveOrOfferReload(...options: Parameters<typeof saveTicket>): Promise<Order> {
-  try {
-    return await saveTicket(...options);
-  } catch (error) {
-    reloadIfChanged().then(() => clearIfSettled(), toastFailure);
-    throw error;
-  }
-}
+import { toast, useApp } from '../../../state';
 
 /** Saves the ticket, queues it if there is a kitchen, and prints the docket or job ticket. */
 export async function sendTicket(): Promise<void> {
   const businessType = useApp.getState().settings?.businessType;
-  const { id: orderId, orderNo, revision } = await saveOrOfferReload();
+  const { id: orderId, orderNo, revision } = await saveUpToDate();
   if (hasKitchen(businessType)) {
     const sent = await api.kitchen.send(orderId);
     const cart = useCart.getState();
@@ -60,17 +49,18 @@ function getStayId(): string | null {
   return roomFloors ? useCart.getState().tableSessionId : null;
 }
 
-/** For a hotel room: loads the bill with its nights up to now. */
+/** Call before payment. Brings the ticket up to date; for a hotel room, with its nights up to now. */
 export async function addRoomCharges(): Promise<void> {
-  const stayId = getStayId();
-  if (!stayId) return;
   await swapTicket(async () => {
+    await requireTicket();
+    const stayId = getStayId();
+    if (!stayId) return;
     // The stored order replaces the ticket, so it must first have the lines rung up last.
-    const { id } = await saveOrOfferReload();
+    const { id } = await saveTicket();
     // An earlier payment may have been interrupted: see `leavePayment`.
-    const billId = (await updateRoomCharges(stayId, true)) ?? id;
+    await updateRoomCharges(stayId, true);
     // A parked ticket may have been resumed meanwhile, and would be left on no screen.
-    if (getStayId() === stayId) await useCart.getState().hydrateFrom(billId);
+    if (useCart.getState().orderId === id) await useCart.getState().hydrateFrom(id);
   });
 }
 

@@ -4,12 +4,12 @@ import { isUnsettled } from '@shared/order-steps';
 import type { Order } from '@shared/routes/orders';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useCart } from '../../../features/cart/cart';
+import { saveUpToDate } from '../../../features/cart/catch-up';
 import { contentOf } from '../../../features/cart/order-content';
 import { attach } from '../../../features/payment';
 import { api } from '../../../lib/api';
 import { toast, useAction } from '../../../state';
 import type { Share } from './shares';
-import { saveOrOfferReload } from './ticket-steps';
 
 export interface SplitBillProps {
   open: boolean;
@@ -25,7 +25,7 @@ export function useSplitBill({ open, onClose, onPaid }: SplitBillProps) {
   const [share, setShare] = useState<Share | null>(null);
 
   const opening = useAction(
-    () => saveOrOfferReload({ status: 'tendering', tip: useCart.getState().tip }),
+    () => saveUpToDate({ status: 'tendering', tip: useCart.getState().tip }),
     { failure: 'Could not open the bill.', onDone: setOrder },
   );
   const start = useEffectEvent(async () => {

@@ -1,7 +1,7 @@
 // The ticket's action menu: discount, park and clear.
 
 import { swapTicket, useCart } from '../../../features/cart/cart';
-import { setAside } from '../../../features/cart/set-aside';
+import { leaveOrder } from '../../../features/cart/park';
 import { requestOverride, toast } from '../../../state';
 import { Button, Modal } from '../../../ui';
 
@@ -23,7 +23,7 @@ export function TicketActions({ open, onClose, empty, onDiscount, onPark }: Tick
   };
 
   async function clearTicket() {
-    const { lines, clear } = useCart.getState();
+    const { lines } = useCart.getState();
     if (
       lines.length > MAX_UNAPPROVED_LINES &&
       !(await requestOverride('Clearing a ticket of 4+ lines'))
@@ -31,10 +31,9 @@ export function TicketActions({ open, onClose, empty, onDiscount, onPark }: Tick
       return;
     }
     await swapTicket(async () => {
-      if (!(await setAside())) return;
-      clear();
+      const place = await leaveOrder();
       onClose();
-      toast.info('Ticket cleared.');
+      toast.info(place ?? 'Ticket cleared.');
     });
   }
 

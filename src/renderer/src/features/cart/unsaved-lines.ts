@@ -1,0 +1,48 @@
+// What was rung up here since the ticket was last saved, when another screen has changed its order.
+import { r2 } from '@shared/money';
+import { round3 } from '@shared/numbers';
+import type { CartLine } from '@shared/routes/orders';
+import { changedLine, withDiscount } from './lines';
+
+type Lines = readonly CartLine[];
+type Billed = Pick<CartLine, 'qty' | 'discount'>;
+
+const byId = (lines: Lines) => new Map(lines.map((line) => [line.lineId, line]));
+
+// By value, because lines that were stored and read again are other objects.
+const isSame = (one: CartLine | undefined, other: CartLine | undefined) =>
+  one === other || JSON.stringify(one) === JSON.stringify(other);
+
+/** What is left of the lines once those with the same ids have been billed. */
+export function unbilledLines(lines: Lines, ...billed: readonly Map<string, Billed>[]): CartLine[] {
+  return lines
+    .map((line) => {
+      const same = billed.flatMap((bill) => bill.get(line.lineId) ?? []);
+      const qty = round3(line.qty - Math.max(0, ...same.map((other) => other.qty)));
+      const taken = Math.max(0, ...same.map((other) => other.discount));
+      return withDiscount({ ...line, qty }, r2(line.discount - taken));
+    })
+    .filter(({ qty }) => qty > 0);
+}
+
+/**
+ * Applies what was changed here since `saved` to the order's lines as they are `now`. Returns `now`
+ * itself if nothing was.
+ */
+export function withOwnChanges(now: Lines, own: Lines, saved: Lines): Lines {
+  const [ownById, savedById, nowById] = [byId(own), byId(saved), byId(now)];
+  const kept = now.flatMap((line) => {
+    const mine = ownById.get(line.lineId);
+    const before = savedById.get(line.lineId);
+    if (isSame(mine, before)) return line;
+    if (!mine) return [];
+    const qty = round3(line.qty + mine.qty - (before ?? line).qty);
+    return qty > 0 ? changedLine(mine, { qty }) : [];
+  });
+  const added = unbilledLines(
+    own.filter(({ lineId }) => !nowById.has(lineId)),
+    savedById,
+  );
+  const isChanged = added.length > 0 || kept.length < now.length;
+  return isChanged || kept.some((line, index) => line !== now[index]) ? [...kept, ...added] : now;
+}
