@@ -12,6 +12,10 @@ export interface KitchenItem {
   notes: string | null;
   modifiers: ModifierSelection[];
   prepMinutes?: number | null;
+  /** The order line's id. Absent, like `served`, in tickets of older tills. */
+  lineId?: string;
+  /** How many of `qty` were cooked in earlier rounds. */
+  served?: number;
 }
 
 export interface ReturnNote {

@@ -166,6 +166,27 @@ it('sends the next round after a dish that was served has sold out', async () =>
   expect(await sendRound([pie, soup])).toMatchObject({ unchanged: false });
 });
 
+it('says on each line of a later round how many were served before', async () => {
+  const line = (lineId: string, qty: number) => ({ ...soup, lineId, qty });
+  const id = await sendNew([line('first', 2)]);
+  const sendRound = async (...lines: LineInput[]) => {
+    await save(lines, { id });
+    await send(id);
+    return (await queue())[0]?.items.map(({ qty, served }) => [qty, served]);
+  };
+  expect(await sendRound(line('first', 3)), 'still in the kitchen').toEqual([[3, 0]]);
+  for (const state of ['preparing', 'ready', 'served'] as const) await move(id, state);
+  expect(await sendRound(line('first', 4), pie)).toEqual([
+    [4, 3],
+    [1, 0],
+  ]);
+  expect(await sendRound(line('first', 1))).toEqual([[1, 1]]);
+  expect(await sendRound(line('first', 2)), 'one was taken off and rung up again').toEqual([
+    [2, 1],
+  ]);
+  expect(await sendRound(line('again', 1))).toEqual([[1, 0]]);
+});
+
 it('takes back only the dish that was sent back, not one whose name begins alike', async () => {
   const order = [pie, { ...soup, name: 'Pie soup' }];
   const id = await sendNew(order);

@@ -24,12 +24,25 @@ function quantitiesOf(items: readonly Item[]): Quantities {
   return quantities;
 }
 
-/** What was cooked before the next round: nothing of a round still in the kitchen or sent back. */
+/** Nothing of a round that is still in the kitchen, or was sent back, counts as cooked. */
+const isFinished = ({ state }: Round): boolean => !isInKitchen(state) && state !== 'returned';
+
+/** What was cooked before the next round. */
 export function finishedOf(round: Round | undefined): Quantities {
   const snapshot = parseWithItems<Snapshot>(round?.payload);
   if (!round || !snapshot) return {};
-  const isUnfinished = isInKitchen(round.state) || round.state === 'returned';
-  return isUnfinished ? (snapshot.finished ?? {}) : quantitiesOf(snapshot.items);
+  return isFinished(round) ? quantitiesOf(snapshot.items) : (snapshot.finished ?? {});
+}
+
+/**
+ * The same by line, for the chef to see. A dish that was taken off and rung up again is a new line,
+ * and has to be cooked again.
+ */
+export function servedLines(round: Round | undefined): Quantities {
+  const items = parseWithItems<Snapshot>(round?.payload)?.items ?? [];
+  return Object.fromEntries(
+    items.map(({ lineId, qty, served = 0 }) => [lineId, round && isFinished(round) ? qty : served]),
+  );
 }
 
 /** The quantities last sent, less what was sent back of that round. */

@@ -15,7 +15,7 @@ export interface Snapshot {
   finished?: Quantities;
 }
 
-/** By product id. */
+/** By the id of a product or an order line. */
 export type Quantities = Record<string, number>;
 
 /** Returns null for a missing or unreadable value. */
@@ -40,13 +40,15 @@ export const toItem = ({ productId, name, qty, notes, modifiers }: OrderLine): K
   modifiers,
 });
 
-export const takeSnapshot = (order: Order, finished: Quantities): Snapshot => ({
+export const takeSnapshot = (order: Order, finished: Quantities, served: Quantities): Snapshot => ({
   note: order.note,
   sentAt: Date.now(),
   finished,
   items: dishesOf(order).map((line) => ({
     ...toItem(line),
     prepMinutes: getPrepMinutes(line.productId),
+    lineId: line.id,
+    served: Math.min(line.qty, served[line.id] ?? 0),
   })),
 });
 

@@ -11,7 +11,7 @@ import { emitSignal } from '../core/signals';
 import { getOrder, requireHead } from '../sales/orders';
 import { assertInTeam, hospitality } from './access';
 import { switchOff } from './menu';
-import { assertAvailable, finishedOf, type Round } from './rounds';
+import { assertAvailable, finishedOf, type Round, servedLines } from './rounds';
 import { contentHash, dishesOf, shortName, takeSnapshot } from './snapshot';
 
 const MAX_RETURNED_NAMES = 100;
@@ -46,7 +46,7 @@ export function sendKitchen(orderId: string, user: User): { unchanged: boolean; 
     const resent = ticket?.state === 'returned';
     if (ticket?.hash === hash && !resent) return { unchanged: true, revision: order.revision };
 
-    const snapshot = takeSnapshot(order, finishedOf(ticket));
+    const snapshot = takeSnapshot(order, finishedOf(ticket), servedLines(ticket));
     sql(
       `INSERT INTO kitchen_tickets (order_id, state, content_hash, updated_at, payload)
        VALUES (?, 'queued', ?, ?, ?)

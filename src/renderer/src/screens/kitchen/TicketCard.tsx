@@ -106,17 +106,23 @@ function ReturnedBox({ items, reason, by }: NonNullable<KitchenTicket['returned'
 }
 
 function ItemRow({ item, isReturned }: { item: KitchenItem; isReturned?: boolean }) {
-  const { qty, name, notes, modifiers } = item;
+  const { qty, name, notes, modifiers, served = 0 } = item;
   return (
     <li className="py-2 leading-snug first:pt-0 last:pb-0">
       <p
         className={cx(
           'text-[1.375rem] font-bold @max-xs:text-xl',
           isReturned && 'text-danger line-through',
+          served >= qty && 'text-muted',
         )}
       >
         {num(qty)} <span className={cx('font-medium', !isReturned && 'text-muted')}>x</span> {name}
       </p>
+      {served > 0 && (
+        <p className="pl-9 text-lg leading-snug font-semibold text-info">
+          {num(served)} served before
+        </p>
+      )}
       {notes && <p className="pl-9 text-lg leading-snug font-semibold text-warn">{notes}</p>}
       {modifiers.length > 0 && (
         <p className="pl-9 text-base leading-snug font-medium text-muted">
