@@ -214,15 +214,17 @@ it('resumes a parked ticket unless another screen has settled it', async () => {
   await parked.waitFor({ state: 'detached' });
 });
 
-it('parks a part-paid ticket after a reload, and neither a scan nor "Clear all" voids it', async () => {
+it('parks what was rung up before a reload, and voids no part-paid ticket by a scan or "Clear all"', async () => {
   const lines = [{ name: 'Cake', qty: 1, unitPrice: 20 }];
   const order = { businessType: 'retail', mode: 'retail', lines } as const;
   const { id: orderId } = await till.ask('orders:save', order, token);
   await till.ask('orders:tender', { orderId, method: 'cash', amount: 5 }, token);
-  for (const id of [undefined, 'api-booking']) {
-    await till.ask('orders:save', { ...order, id, status: 'held' }, token);
-  }
+  await till.ask('orders:hold', { id: orderId }, token);
+  await till.ask('orders:save', { ...order, id: 'api-booking', status: 'held' }, token);
+  await tile('Bread').click();
+  await page.getByText('1 item', { exact: true }).waitFor();
   await reloadAsOwner();
+  await page.getByText('It was on the register when the till was closed.').waitFor();
   await page.getByText('Parked · 3').waitFor();
 
   await button('Clear all').click();

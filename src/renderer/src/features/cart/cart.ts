@@ -233,6 +233,7 @@ export const useCart = create<CartState>((set, get) => {
 export const detailsOf = (cart: Cart): string =>
   JSON.stringify([
     cart.mode,
+    cart.tableSessionId,
     cart.customerId,
     cart.customerName,
     cart.orderDiscount,

@@ -26,9 +26,11 @@ export async function findSpace(sessionId: string): Promise<SeatedSpace | undefi
 
 /** Shows the space's name and guests on the ticket. */
 export function bindTo(space: SeatedSpace | undefined): void {
-  const { lines, tableSessionId, setTable } = cart();
+  const { lines, tableSessionId, guests: seats, setTable } = cart();
   // Seats can be added on the register, beyond the number of guests that were seated.
-  const guests = Math.max(space?.session.guests ?? 1, ...lines.map(({ seat }) => seat ?? 0));
+  const added = space?.session.id === tableSessionId ? seats : 1;
+  const used = lines.map(({ seat }) => seat ?? 0);
+  const guests = Math.max(space?.session.guests ?? 1, added, ...used);
   if (space) setTable(space.session.id, ticketLabel(space), guests);
   else setTable(tableSessionId, null, guests);
 }

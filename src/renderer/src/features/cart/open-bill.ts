@@ -118,7 +118,10 @@ export async function changeStayBill<Result>(
   request: () => Promise<Result>,
 ): Promise<Result> {
   const isShown = () => !isOpening && cart().tableSessionId === sessionId;
-  if (isShown() && hasUnsavedChanges()) await saveTicket();
+  if (isShown() && hasUnsavedChanges()) {
+    await catchUp();
+    if (isShown() && hasUnsavedChanges()) await saveTicket();
+  }
   const result = await request();
   const { orderId } = cart();
   if (!orderId || !isShown()) return result;

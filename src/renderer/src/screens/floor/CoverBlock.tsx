@@ -3,6 +3,7 @@
 import type { Table, TableSession } from '@shared/routes/tables';
 import { useCart } from '../../features/cart/cart';
 import { clearIfSettled } from '../../features/cart/catch-up';
+import { changeStayBill } from '../../features/cart/open-bill';
 import { api } from '../../lib/api';
 import { elapsed, money, time } from '../../lib/format';
 import { confirm, toast, useAction } from '../../state';
@@ -80,7 +81,7 @@ export function useCloseCover({ table, session, reload }: CoverProps) {
 
   async function close(): Promise<boolean> {
     if (!(await ask())) return false;
-    await api.tables.close(session.id);
+    await changeStayBill(session.id, () => api.tables.close(session.id));
     return true;
   }
 

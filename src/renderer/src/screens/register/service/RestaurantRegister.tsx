@@ -12,7 +12,7 @@ import { claimOnline } from '../../../features/cart/online-orders';
 import { parkTicket } from '../../../features/cart/park';
 import { PaymentModal } from '../../../features/payment';
 import { ScannerModal } from '../../../features/scan';
-import { toastFailure, useAction, useApp } from '../../../state';
+import { toastFailure, useAction, useApp, useLoad } from '../../../state';
 import { Button } from '../../../ui';
 import { ProductGrid } from '../grid/ProductGrid';
 import { HeldTicketsBar } from '../HeldTicketsBar';
@@ -24,6 +24,9 @@ import { SplitBillModal } from './SplitBillModal';
 import { TableStrip } from './TableStrip';
 import { addRoomCharges, leavePayment, sendTicket } from './ticket-steps';
 import { useLineEditor } from './use-line-editor';
+
+/** Another till can move or close the party's table at any time. */
+const COVER_POLL_MS = 5000;
 
 type Dialog = 'payment' | 'split' | 'scanner';
 
@@ -39,9 +42,10 @@ export function RestaurantRegister() {
   const [dialog, setDialog] = useState<Dialog | null>(null);
   const editor = useLineEditor();
   const navigate = useNavigate();
-  useEffect(() => {
-    if (sessionId) followCover(sessionId).catch(toastFailure);
-  }, [sessionId]);
+  const isFollowing = sessionId !== null && dialog === null;
+  useLoad(async () => isFollowing && followCover(sessionId), [sessionId, isFollowing], {
+    pollMs: COVER_POLL_MS,
+  });
   useEffect(() => {
     void clearIfSettled();
   }, []);

@@ -36,8 +36,13 @@ export async function sendTicket(): Promise<void> {
   const printed = isPrinted
     ? `${slip} sent to the printer.`
     : 'Saved — but the ticket printer did not respond.';
-  if (hasKitchen(businessType) && useApp.getState().sync?.paused) {
-    toast.warn(`Ticket ${orderNo} is only on this till.`, `${printed} Tell the kitchen.`);
+  const { sync } = useApp.getState();
+  const isCutOff = sync?.enabled && (sync.paused || !sync.online);
+  if (hasKitchen(businessType) && isCutOff) {
+    toast.warn(
+      `Ticket ${orderNo} is only on this till.`,
+      `${printed} If the kitchen reads its orders on another one, tell it.`,
+    );
   } else {
     toast.success(`Ticket ${orderNo} sent.`, printed);
   }

@@ -1,8 +1,10 @@
 // The ticket's action menu: discount, park and clear.
 
+import { hasKitchen, isInKitchen } from '@shared/kitchen';
 import { swapTicket, useCart } from '../../../features/cart/cart';
 import { leaveOrder } from '../../../features/cart/park';
-import { requestOverride, toast } from '../../../state';
+import { api } from '../../../lib/api';
+import { requestOverride, toast, useApp } from '../../../state';
 import { Button, Modal } from '../../../ui';
 
 export interface TicketActionsProps {
@@ -16,6 +18,14 @@ export interface TicketActionsProps {
 /** Clearing a longer ticket needs a manager, because it could hide a cash sale. */
 const MAX_UNAPPROVED_LINES = 3;
 
+const HOW_TO_VOID = 'To call it off, a manager voids it under Receipts.';
+
+async function isWithKitchen(orderId: string): Promise<boolean> {
+  if (!hasKitchen(useApp.getState().settings?.businessType)) return false;
+  const sent = (await api.kitchen.list()).find((ticket) => ticket.orderId === orderId);
+  return sent !== undefined && (isInKitchen(sent.state) || sent.state === 'ready');
+}
+
 export function TicketActions({ open, onClose, empty, onDiscount, onPark }: TicketActionsProps) {
   const closeAnd = (action?: () => void) => () => {
     onClose();
@@ -23,7 +33,7 @@ export function TicketActions({ open, onClose, empty, onDiscount, onPark }: Tick
   };
 
   async function clearTicket() {
-    const { lines } = useCart.getState();
+    const { lines, orderId } = useCart.getState();
     if (
       lines.length > MAX_UNAPPROVED_LINES &&
       !(await requestOverride('Clearing a ticket of 4+ lines'))
@@ -31,9 +41,12 @@ export function TicketActions({ open, onClose, empty, onDiscount, onPark }: Tick
       return;
     }
     await swapTicket(async () => {
+      const isCooking = orderId !== null && (await isWithKitchen(orderId));
       const place = await leaveOrder();
       onClose();
-      toast.info(place ?? 'Ticket cleared.');
+      if (!place) toast.info('Ticket cleared.');
+      else if (isCooking) toast.warn(`${place} It is still in the kitchen.`, HOW_TO_VOID);
+      else toast.info(place, HOW_TO_VOID);
     });
   }
 
