@@ -215,6 +215,9 @@ it('resumes a parked ticket unless another screen has settled it', async () => {
 });
 
 it('parks what was rung up before a reload, and voids no part-paid ticket by a scan or "Clear all"', async () => {
+  for (const { id } of await till.ask('orders:held', null, token)) {
+    await till.ask('orders:void', { id, reason: 'Left by an earlier test' }, token);
+  }
   const lines = [{ name: 'Cake', qty: 1, unitPrice: 20 }];
   const order = { businessType: 'retail', mode: 'retail', lines } as const;
   const { id: orderId } = await till.ask('orders:save', order, token);

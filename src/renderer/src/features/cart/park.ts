@@ -94,17 +94,18 @@ const BEFORE: Record<Successor, string> = {
  * may be dropped. Returns whether the ticket may be replaced.
  */
 export async function makeRoom(successor: Successor): Promise<boolean> {
-  const { orderId, tableSessionId, lines } = cart();
+  const { orderId, tableSessionId, lines, clear } = cart();
   if (!orderId && !tableSessionId) {
-    return (
+    const isFree =
       lines.length === 0 ||
-      confirm({
+      (await confirm({
         title: 'Replace the current ticket?',
         message: `The register already has items on it. Park or clear that ticket before ${BEFORE[successor]}.`,
         confirmLabel: `Discard current and ${successor}`,
         tone: 'danger',
-      })
-    );
+      }));
+    if (isFree) clear();
+    return isFree;
   }
   const isChanged = hasUnsavedChanges() && lines.length > 0;
   const place = await putAway();

@@ -56,7 +56,8 @@ export function ChooseStage({ payment, state, onClose }: ChooseStageProps) {
             <BillError
               reason={billError}
               // A changed bill can have other shares, and some that are paid by now.
-              onBack={isShare(options) ? onClose : undefined}
+              onBack={isShare(options) || state.isSettled ? onClose : undefined}
+              isShare={isShare(options)}
               onRetry={payment.retry}
             />
           ) : overpaid !== null ? (
@@ -93,16 +94,18 @@ export function ChooseStage({ payment, state, onClose }: ChooseStageProps) {
 interface BillErrorProps {
   reason: string;
   onRetry: () => void;
-  /** For a share, which has to be chosen again. */
+  /** For a share, which has to be chosen again, and for a bill that another screen has settled. */
   onBack: (() => void) | undefined;
+  isShare: boolean;
 }
 
-function BillError({ reason, onRetry, onBack }: BillErrorProps) {
+function BillError({ reason, onRetry, onBack, isShare }: BillErrorProps) {
+  const back = isShare ? 'Back to the split bill' : 'Back to the register';
   return (
     <div className="flex min-h-36 flex-col items-start justify-center gap-3 rounded-tile bg-danger-soft px-5 py-4">
       <p className="text-base font-semibold text-balance text-danger">{reason}</p>
-      <Button icon={onBack ? 'split' : 'refresh'} onClick={onBack ?? onRetry}>
-        {onBack ? 'Back to the split bill' : 'Try again'}
+      <Button icon={onBack ? 'chevronLeft' : 'refresh'} onClick={onBack ?? onRetry}>
+        {onBack ? back : 'Try again'}
       </Button>
     </div>
   );

@@ -2,12 +2,10 @@
 import { type MethodAmount, overpaidBy, splitPayments, sumByMethod } from '@shared/given-back';
 import { BALANCE_TOLERANCE, r2 } from '@shared/money';
 import { sumOf } from '@shared/numbers';
-import { isUnsettled } from '@shared/order-steps';
 import type { Order, OrderStatus, OrderTotals } from '@shared/routes/orders';
 import { quiet } from '../../lib/api';
 import { toTotalsInput } from '../../lib/totals-input';
-import { confirm } from '../../state';
-import { isBasedOn, useCart } from '../cart/cart';
+import { useCart } from '../cart/cart';
 import { cartOrder, reserveOrderId } from '../cart/save-ticket';
 import type { Ticket } from './recorder/ticket';
 import type { Outcome, PaymentState } from './state';
@@ -102,25 +100,6 @@ export function attach(order: Order): void {
   cart.attachOrder(order.id, order.orderNo, order.revision, order.paid);
   // Tips paid so far are now part of the order's total.
   if (cart.tip !== order.tip) cart.setTip(order.tip);
-}
-
-/**
- * Offers to reload an order that another screen changed, since it can't be saved until then.
- * Returns whether the ticket now matches the stored order.
- */
-export async function reloadIfChanged(): Promise<boolean> {
-  const { orderId, hydrateFrom, clear } = useCart.getState();
-  const stored = orderId && (await quiet('orders:get', { id: orderId }));
-  if (!stored || isBasedOn(stored)) return true;
-  const isOpen = isUnsettled(stored.status);
-  const confirmed = await confirm({
-    title: isOpen ? 'Load the changed order?' : 'Clear this ticket?',
-    message: `Another screen ${isOpen ? 'changed' : 'closed'} this order. What was added here since then must be added again.`,
-    confirmLabel: isOpen ? 'Load it' : 'Clear it',
-  });
-  if (confirmed && isOpen) await hydrateFrom(stored.id);
-  else if (confirmed) clear();
-  return confirmed;
 }
 
 /** Returns the order if a failed request did move it to `status`; otherwise rethrows the error. */

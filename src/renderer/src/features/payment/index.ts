@@ -1,6 +1,6 @@
 // Taking payment for a ticket, and the parts that other screens take payments with.
 export { AttemptNotice } from './AttemptNotice';
-export { attach, reloadIfChanged } from './bill';
+export { attach } from './bill';
 export { CardStage } from './card/CardStage';
 export { isLive, useTerminalStatus } from './card/use-terminal-status';
 export { looksLikeBarcode } from './cash';

@@ -240,10 +240,7 @@ it('reloads an order changed on another screen before taking payment', async () 
   await open();
   expect(state().billError).toContain('This order changed on another screen.');
 
-  const retrying = payment.retry();
-  await expect.poll(() => useDialogs.getState().confirm).not.toBeNull();
-  useDialogs.getState().confirm?.answer(true);
-  await retrying;
+  await payment.retry();
   await opened();
   expect(payableOf(state())).toBe(45);
 
@@ -253,6 +250,19 @@ it('reloads an order changed on another screen before taking payment', async () 
   await cash(45);
   expect(state().outcome).toMatchObject({ balanceDue: 3 });
   await expect.poll(() => useCart.getState().lines.map(({ name }) => name)).toContain('Candles');
+});
+
+it('says that another screen has settled the bill, and offers no second try', async () => {
+  await addLines(20);
+  await open();
+  await cash(5);
+  const orderId = (await savedOrder())?.id ?? '';
+  await till.ask('orders:tender', { orderId, method: 'card', amount: 15 }, tokens.manager);
+  await open();
+  expect(state()).toMatchObject({
+    billError: 'It was settled on another screen.',
+    isSettled: true,
+  });
 });
 
 it('takes no payment when the bill fails to load', async () => {

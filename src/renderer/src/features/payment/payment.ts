@@ -16,7 +16,6 @@ import {
   cartBill,
   computeBill,
   type PaymentOptions,
-  reloadIfChanged,
   requireStatus,
   snapshot,
 } from './bill';
@@ -77,15 +76,20 @@ export function createPayment() {
       if (lines !== useCart.getState().lines) return loadBill(save);
       set({ bill, billReady: true, busy: false });
     } catch (error) {
+      const stored = orderId && (await quiet('orders:get', { id: orderId }).catch(() => null));
       if (request !== lastBillRequest) return;
-      set({ billError: messageOf(error), stage: 'choose', busy: false });
-      toast.error('Could not open the bill.', messageOf(error));
+      const isSettled = Boolean(stored && !isUnsettled(stored.status));
+      const billError = isSettled ? 'It was settled on another screen.' : messageOf(error);
+      set({ billError, isSettled, stage: 'choose', busy: false });
+      toast.error('Could not open the bill.', billError);
     }
   }
 
   async function retry(): Promise<void> {
-    // If the order can't be fetched, `loadBill` fails too and shows the error.
-    if (await reloadIfChanged().catch(() => true)) await loadBill();
+    const { orderId, hydrateFrom } = useCart.getState();
+    // Another screen may have changed the order. If it can't be fetched, `loadBill` fails, too.
+    if (orderId) await hydrateFrom(orderId, { keepsChanges: true }).catch(() => {});
+    await loadBill();
   }
 
   /** Starts a payment, or returns to the one that the ticket has. Returns a cleanup function. */

@@ -36,6 +36,8 @@ export interface PaymentState extends Charge {
   billReady: boolean;
   /** Why the bill could not be opened. */
   billError: string | null;
+  /** The bill can't be opened because another screen has settled it. */
+  isSettled: boolean;
   /** The cash received, as typed. */
   received: string;
   /** The up-front part of a pay-later bill, as typed. */
@@ -53,6 +55,7 @@ export const INITIAL_STATE = {
   orderId: undefined,
   billReady: false,
   billError: null,
+  isSettled: false,
   gratuity: 0,
   received: '',
   paidNow: '',

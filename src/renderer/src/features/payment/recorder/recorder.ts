@@ -9,6 +9,7 @@ import { ApiError, quiet } from '../../../lib/api';
 import { money } from '../../../lib/format';
 import { confirm, describeFailure, toast, toastFailure } from '../../../state';
 import { useCart } from '../../cart/cart';
+import { contentOf } from '../../cart/order-content';
 import { isOnRegister } from '../../cart/save-ticket';
 import { attach } from '../bill';
 import { METHOD_NAMES } from '../methods';
@@ -81,8 +82,10 @@ function findRecorded({ id, payment }: Attempt, order: Order | null): TenderResu
 }
 
 /** Tells the register that its ticket now has an order, in case the payment then fails. */
-function linkRegister(order: Order): void {
-  if (isOnRegister(order) && !useCart.getState().orderId) attach(order);
+function linkRegister(order: Order, { lines }: Ticket): void {
+  if (!isOnRegister(order) || useCart.getState().orderId) return;
+  attach(order);
+  if (lines) useCart.setState({ storedLines: lines, storedContent: contentOf(order) });
 }
 
 async function send(attempt: Attempt, payment: Payment, isNew: boolean): Promise<TenderResult> {
@@ -91,7 +94,9 @@ async function send(attempt: Attempt, payment: Payment, isNew: boolean): Promise
   const order = isNew ? null : await quiet('orders:get', { id: ticket.orderId });
   const recorded = findRecorded(attempt, order);
   if (recorded) return recorded;
-  if (ticket.unsaved) linkRegister(order ?? (await quiet('orders:save', ticket.unsaved)));
+  if (ticket.unsaved) {
+    linkRegister(order ?? (await quiet('orders:save', ticket.unsaved)), ticket);
+  }
   const result = await quiet('orders:tender', tenderOf(ticket, payment, { cashier, takenId: id }));
   return { ...result, change: r2(result.change + shareChangeOf(ticket, payment)) };
 }
@@ -159,7 +164,7 @@ export async function giveBack(id: string): Promise<boolean> {
     toastFailure(error, 'That payment could not be recorded.');
   });
   if (order === undefined) return false;
-  if (order) linkRegister(order);
+  if (order) linkRegister(order, attempt.ticket);
   if (findRecorded(attempt, order)) {
     await recordAttempt(id);
     return false;

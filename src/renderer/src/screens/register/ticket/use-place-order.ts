@@ -2,8 +2,8 @@
 import { isOnlineOrder } from '@shared/orders';
 import { useEffect } from 'react';
 import { useCart } from '../../../features/cart/cart';
+import { requireTicket } from '../../../features/cart/catch-up';
 import { claimOnline } from '../../../features/cart/online-orders';
-import { reloadIfChanged } from '../../../features/payment';
 import { useAction } from '../../../state';
 import { takesKeys } from '../../../ui';
 
@@ -13,15 +13,9 @@ export function usePlaceOrder(onCheckout: () => void): { placing: boolean; place
       const { orderId } = useCart.getState();
       if (isOnlineOrder(orderId)) await claimOnline(orderId);
       // The payment must not start from an out-of-date total.
-      return reloadIfChanged();
+      await requireTicket();
     },
-    {
-      failure: 'This order cannot be paid here.',
-      onDone(isCurrent) {
-        // An order that another screen has settled leaves an empty ticket.
-        if (isCurrent && useCart.getState().lines.length > 0) onCheckout();
-      },
-    },
+    { failure: 'This order cannot be paid here.', onDone: onCheckout },
   );
 
   useEffect(() => {
