@@ -134,7 +134,6 @@ export function ProductEditor(props: ProductEditorProps) {
       }
     >
       <AdditionsOf value={additions}>
-        {' '}
         {/* Two columns put the name and the price in view together. */}
         <div
           inert={save.busy}
@@ -169,7 +168,7 @@ export function ProductEditor(props: ProductEditorProps) {
             {product && <ProductStockHistory productId={product.id} unit={product.unit} />}
           </div>
         </div>
-      </AdditionsOf>{' '}
+      </AdditionsOf>
     </Drawer>
   );
 }
