@@ -1,15 +1,13 @@
 // Today's metal rate, above a jeweller's tiles. Tapping it edits the rates.
 import { useState } from 'react';
 import { money } from '../../lib/format';
-import { useLoad } from '../../state';
 import { Button, Modal } from '../../ui';
-import { findCard, loadRateCards, perOf, purityOf } from './rate-cards';
+import { findCard, perOf, purityOf, useRateCards } from './rate-cards';
 import { TodayRates } from './TodayRates';
 
 export function RatesButton({ onSaved }: { onSaved?: () => void }) {
   const [open, setOpen] = useState(false);
-  // Live like the tiles beside it, so that it never shows another rate than they are priced at.
-  const { data: cards = [], refresh } = useLoad(loadRateCards, [], { live: true });
+  const { data: cards = [], refresh } = useRateCards();
   const headline = findCard(cards, '22K') ?? cards.find((card) => perOf(card) === 'g');
   const text = headline
     ? `Rates · ${purityOf(headline)} ${money(headline.price)}/g`

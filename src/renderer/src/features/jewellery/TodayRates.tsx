@@ -2,7 +2,7 @@
 import { useState } from 'react';
 import { api } from '../../lib/api';
 import { relative } from '../../lib/format';
-import { toast, useAction, useLoad } from '../../state';
+import { toast, useAction } from '../../state';
 import { Button, Card, Form, Input, Select } from '../../ui';
 import {
   byName,
@@ -14,6 +14,7 @@ import {
   perOf,
   purityOf,
   type RateCardProduct,
+  useRateCards,
 } from './rate-cards';
 
 interface NewRate {
@@ -35,7 +36,7 @@ export interface TodayRatesProps {
 }
 
 export function TodayRates({ onSaved, flat = false }: TodayRatesProps) {
-  const load = useLoad(loadRateCards, [], { live: true });
+  const load = useRateCards();
   const cards = (load.data ?? []).toSorted(byName);
   const [edits, setEdits] = useState<Record<string, string>>({});
   const [entries, setEntries] = useState(NO_ENTRIES);

@@ -2,6 +2,7 @@
 import { isRateCard, type RateCard, ratePer } from '@shared/jewellery';
 import type { Product, ProductInput } from '@shared/routes/catalog';
 import { api } from '../../lib/api';
+import { useApp, useLoad } from '../../state';
 import { looksLikeBarcode } from '../payment';
 
 export type RateCardProduct = Product & { jewel: RateCard };
@@ -32,6 +33,12 @@ export const GROUPS = [
 export async function loadRateCards(): Promise<RateCardProduct[]> {
   const { items } = await api.catalog.products({ materials: 'only', limit: 200 });
   return items.filter((product): product is RateCardProduct => isRateCard(product.jewel));
+}
+
+/** Follows another till's change at once, as the prices that are shown beside the rates do. */
+export function useRateCards() {
+  const revision = useApp((app) => app.sync?.catalogRev ?? 0);
+  return useLoad(loadRateCards, [revision], { live: true });
 }
 
 export const purityOf = (card: RateCardProduct): string => card.jewel.rateOf;
