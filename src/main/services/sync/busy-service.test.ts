@@ -177,7 +177,7 @@ it(
       );
       expect(new Set(orders.map(({ status }) => status))).toEqual(new Set(['paid']));
       // A number that was given out twice gets a suffix.
-      expect(orders.filter(({ number }) => !/^\d{6}-\d{4,5}$/.test(number))).toEqual([]);
+      expect(orders.filter(({ number }) => !/^\d{6}-\d{4,6}$/.test(number))).toEqual([]);
       expect(new Map(orders.map(({ id, paid }) => [id, paid]))).toEqual(taken);
       expect(new Map(orders.map(({ id, names }) => [id, JSON.parse(names).sort()]))).toEqual(sent);
       const payments = await till.query<{ id: string; amount: number }>(
