@@ -214,4 +214,7 @@ it('warns everybody while the server refuses the till, and when a ticket is sent
   await tile(/Avocado Toast/).click();
   await button('Send to kitchen').click();
   await see(/^Ticket .* is only on this till\.$/);
+  await button('Ticket actions').click();
+  await button('Clear the ticket').click();
+  await see(/^Ticket .* parked\. It is still in the kitchen\.$/);
 });

@@ -7,7 +7,9 @@
 // - Only a person drops lines, and then only lines that are on no saved order.
 import { profileFor } from '@shared/business';
 import { hasKitchen } from '@shared/kitchen';
+import { isUnsettled } from '@shared/order-steps';
 import { isOnlineOrder } from '@shared/orders';
+import type { Order } from '@shared/routes/orders';
 import { messageOf } from '@shared/values';
 import { create } from 'zustand';
 import { quiet } from '../../lib/api';
@@ -23,10 +25,11 @@ export const useParkCount = create<number>(() => 0);
 export const reloadParked = () => useParkCount.setState((count) => count + 1);
 
 /** Parks a saved order. A website order is also released, so that any till can resume it. */
-export async function holdOrder(id: string): Promise<void> {
-  await quiet('orders:hold', { id });
+export async function holdOrder(id: string): Promise<Order | null> {
+  const order = await quiet('orders:hold', { id });
   if (isOnlineOrder(id)) releaseOnline(id);
   reloadParked();
+  return order;
 }
 
 export function showParkError(error: unknown): void {
@@ -41,11 +44,13 @@ const cart = () => useCart.getState();
  */
 export async function leaveOrder(isParked = !cart().tableSessionId): Promise<string | null> {
   const { orderId, orderNo, tableLabel, clear } = cart();
-  if (orderId && isParked) await holdOrder(orderId);
-  else if (isOnlineOrder(orderId)) releaseOnline(orderId);
+  const held = orderId && isParked ? await holdOrder(orderId) : null;
+  if (!isParked && isOnlineOrder(orderId)) releaseOnline(orderId);
   clear();
   if (!orderId) return null;
-  return isParked ? `Ticket ${orderNo} parked.` : `Ticket ${orderNo} is on ${tableLabel}.`;
+  if (!isParked) return `Ticket ${orderNo} is on ${tableLabel ?? 'its table'}.`;
+  // One with nothing on it is voided instead, and another screen may have settled it.
+  return `Ticket ${orderNo} ${held && isUnsettled(held.status) ? 'parked' : 'is closed'}.`;
 }
 
 async function saveChanges(): Promise<void> {
