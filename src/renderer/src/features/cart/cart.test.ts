@@ -350,7 +350,9 @@ it("merges another screen's change with what was changed here", async () => {
   cart().bumpQty(cart().lines[0]?.lineId ?? '', 1);
   cart().removeLine(cart().lines[1]?.lineId ?? '');
   await cart().addCustom('Repair', 4);
+  cart().setNote('Ring the bell');
   await parkTicket();
+  expect(await storedOrder(id)).toMatchObject({ note: 'Ring the bell' });
   expect((await storedOrder(id))?.items.map(({ name, qty }) => [name, qty])).toEqual([
     ['Tea', 3],
     ['Cake', 1],

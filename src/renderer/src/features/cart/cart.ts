@@ -172,7 +172,9 @@ export const useCart = create<CartState>((set, get) => {
       const order = await api.orders.get(orderId);
       if (!order || request !== lastOrderRequest) return;
       const stored = savedLines(order);
-      const { lines, storedLines } = get();
+      const before = get();
+      const { lines, storedLines, storedDetails } = before;
+      const hasOwnDetails = storedDetails !== null && storedDetails !== detailsOf(before);
       set({
         orderId: order.id,
         orderNo: order.orderNo,
@@ -191,9 +193,13 @@ export const useCart = create<CartState>((set, get) => {
         storedLines: stored,
         storedContent: contentOf(order),
         // The previous ticket's table must not stay above this bill.
-        ...(order.tableSessionId !== get().tableSessionId && NO_TABLE),
+        ...(order.tableSessionId !== before.tableSessionId && NO_TABLE),
       });
       set({ storedDetails: detailsOf(get()) });
+      if (keepsChanges && hasOwnDetails) {
+        const { mode, customerId, customerName, orderDiscount, orderDiscountPct, note } = before;
+        set({ mode, customerId, customerName, orderDiscount, orderDiscountPct, note });
+      }
       await get().recompute();
     },
 
