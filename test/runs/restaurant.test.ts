@@ -197,7 +197,7 @@ it('charges no share that another till has taken, and no total that it has chang
 
   await save(id);
   await button(/^Place Order/).click();
-  await inDialog('Load it').click();
+  await see(/was changed on another screen\.$/);
   await see('$19.00 due');
   await payCash('20');
   await see('$1.00');
