@@ -10,7 +10,7 @@ import { type CoverRow, getCover } from '../floor/listing';
 import { saveOrder } from '../sales/save';
 import { computeTotals } from '../sales/totals';
 import { stayCharges } from './charges';
-import { billDiscount, billLines, keepDropped, matchesCharges, stayLinesOf } from './stay-lines';
+import { billDiscount, billLines, matchesCharges, stayLinesOf } from './stay-lines';
 import { findStayOrders, type StayOrders } from './stay-orders';
 
 /** Another till's clock may be ahead of this one's, and its charges with it. */
@@ -116,12 +116,8 @@ export function syncStayBill(
     hasCharges(bill) &&
     (matchesCharges(bill, due, isExact) ||
       (!isExact && matchesCharges(bill, dueAt(now + CLOCK_TOLERANCE_MS), false)));
-  if (isCurrent) return { orderId: bill.id, charges };
-  return transaction(() => {
-    const { id } = saveOrder(withCharges(cover, bill, due), userId);
-    if (bill) keepDropped(bill, due);
-    return { orderId: id, charges };
-  });
+  const { id } = isCurrent ? bill : saveOrder(withCharges(cover, bill, due), userId);
+  return { orderId: id, charges };
 }
 
 /**

@@ -4,7 +4,7 @@ import { discountAt, type GivenDiscount, givenDiscount } from '@shared/line-disc
 import { r2 } from '@shared/money';
 import type { LineInput, Order, OrderLine } from '@shared/routes/orders';
 import type { StayChargeLine } from '@shared/routes/stay';
-import { parseJson } from '@shared/values';
+import { parseJson, recordOf } from '@shared/values';
 import { sql } from '../../database/sql';
 import { sha256 } from '../core/credentials';
 import { discountableTotal } from '../sales/totals';
@@ -59,23 +59,10 @@ function chargedLine(charge: StayChargeLine, current: OrderLine | undefined, new
   return { ...current, ...fresh, lineId: current.id, ...given, discount: discountAt(total, given) };
 }
 
-function droppedLines(billId: string): OrderLine[] {
+/** The charges that the bill has had, by product id, with their discounts and notes. */
+function earlierCharges(billId: string): Record<string, OrderLine | undefined> {
   const stored = sql<string | null>('SELECT dropped_charges FROM orders WHERE id = ?').pluck();
-  const lines = parseJson(stored.get(billId) ?? null);
-  return Array.isArray(lines) ? lines : [];
-}
-
-/** Call when the bill has got these room charges: a discount comes back with a charge that returns. */
-export function keepDropped(bill: Order, charges: StayChargeLine[]): void {
-  const isDue = ({ productId }: OrderLine) =>
-    charges.some(({ key }) => productId === productIdOf(key));
-  const dropped = [...stayLinesOf(bill), ...droppedLines(bill.id)].filter(
-    (line) => line.discount > 0 && !isDue(line),
-  );
-  sql('UPDATE orders SET dropped_charges = ? WHERE id = ?').run(
-    dropped.length > 0 ? JSON.stringify(dropped) : null,
-    bill.id,
-  );
+  return recordOf(parseJson(stored.get(billId))) as Record<string, OrderLine | undefined>;
 }
 
 /** The bill's lines with these room charges, which come first. */
@@ -86,12 +73,13 @@ export function billLines(
   charges: StayChargeLine[],
 ): LineInput[] {
   const present = bill ? presentLines(bill) : [];
-  const dropped = droppedLines(billId);
+  const earlier = earlierCharges(billId);
   const stayLines = charges.map((charge) => {
     const id = newLineId(sessionId, charge.key, billId);
-    const isSame = ({ productId }: OrderLine) => productId === productIdOf(charge.key);
-    const returning = dropped.find(isSame);
-    return chargedLine(charge, present.find(isSame) ?? (returning && { ...returning, id }), id);
+    const productId = productIdOf(charge.key);
+    const returning = earlier[productId] && { ...earlier[productId], id };
+    const current = present.find((line) => line.productId === productId);
+    return chargedLine(charge, current ?? returning, id);
   });
   const kept = present.filter((line) => !isStayCharge(line));
   return [...stayLines, ...kept.map((line) => ({ ...line, lineId: line.id }))];
