@@ -1,5 +1,6 @@
 // What the cart store holds and offers, and the values of an empty ticket.
 import type { OrderMode } from '@shared/business';
+import type { GivenDiscount } from '@shared/line-discount';
 import type { Product } from '@shared/routes/catalog';
 import type { CartLine, ModifierSelection, OrderTotals } from '@shared/routes/orders';
 
@@ -13,7 +14,7 @@ export const EMPTY_TOTALS: OrderTotals = {
   total: 0,
 };
 
-export interface Cart {
+export interface Cart extends GivenDiscount {
   /** The saved order behind this ticket; null until the first save. */
   orderId: string | null;
   orderNo: string | null;
@@ -38,6 +39,7 @@ export interface Cart {
   /** The seat that new lines are added to; null means shared. */
   activeSeat: number | null;
   guests: number;
+  /** What is left of the amount that was given, now that lines may have gone. */
   orderDiscount: number;
   orderDiscountPct: number;
   tip: number;
@@ -110,6 +112,8 @@ export const EMPTY: Omit<Cart, 'mode' | 'computing'> = {
   customerId: null,
   customerName: null,
   orderDiscount: 0,
+  discountGiven: 0,
+  discountOn: 0,
   orderDiscountPct: 0,
   tip: 0,
   serviceChargePct: 0,

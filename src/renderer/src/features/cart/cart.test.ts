@@ -243,6 +243,28 @@ it('parks a ticket and resumes it with its discount and payments', async () => {
   expect(cart()).toMatchObject({ orderId: null, paid: 0, lines: [] });
 });
 
+it('takes a share of a ticket discount off what is left, however the ticket was kept', async () => {
+  const ring = await till.ask('catalog:saveProduct', { name: 'Ring', price: 95 }, tokens.manager);
+  const withoutRing = () => {
+    cart().removeLine(cart().lines.find(({ name }) => name === 'Ring')?.lineId ?? '');
+    return cart().orderDiscount;
+  };
+  cart().addProduct(tea);
+  cart().addProduct(ring);
+  cart().setDiscount(10, 0);
+  expect(withoutRing()).toBe(0.5);
+  cart().addProduct(ring);
+  expect(cart().orderDiscount).toBe(10);
+  cart().setDiscount(0, 20);
+  const { id } = await saveTicket();
+  await cart().hydrateFrom(id);
+  expect([cart().orderDiscount, withoutRing()]).toEqual([20, 1]);
+  // Another screen changes the order, and the ring is still off this ticket.
+  await cart().hydrateFrom(id, { keepsChanges: true });
+  expect(cart()).toMatchObject({ lines: [{ name: 'Tea' }], orderDiscount: 1 });
+  await till.ask('orders:void', { id, reason: 'Test' }, tokens.manager);
+});
+
 it('reuses the saved order when parking is retried', async () => {
   cart().addProduct(tea);
   intercept = async (route, forward) =>
@@ -283,6 +305,11 @@ it('caps quantities, and drops the ticket discount with the last line', () => {
   expect(quantities()).toEqual([10_000]);
   cart().removeLine(lineId);
   expect(cart().orderDiscountPct).toBe(0);
+  cart().addProduct(tea);
+  cart().setDiscount(2, 0);
+  cart().removeLine(cart().lines[0]?.lineId ?? '');
+  cart().addProduct(tea);
+  expect(cart().orderDiscount).toBe(0);
 });
 
 it('puts a product scanned during a slow park on the next ticket', async () => {

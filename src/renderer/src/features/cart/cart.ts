@@ -1,6 +1,7 @@
 // The cart store: the single source of the register's current ticket.
 import { type OrderMode, profileFor } from '@shared/business';
 import { isStayCharge } from '@shared/kitchen';
+import { discountAt } from '@shared/line-discount';
 import { isUnsettled } from '@shared/order-steps';
 import { isOnlineOrder } from '@shared/orders';
 import type { Product } from '@shared/routes/catalog';
@@ -20,6 +21,7 @@ import {
 import {
   changedLine,
   countItems,
+  discountable,
   lineAmount,
   MAX_QTY,
   newLineId,
@@ -61,6 +63,12 @@ function modeOf({ id, mode }: Order): OrderMode {
   return modes.find((offered) => offered !== 'dine_in') ?? mode;
 }
 
+const givenOn = (lines: readonly CartLine[], amount: number) => ({
+  orderDiscount: amount,
+  discountGiven: amount,
+  discountOn: discountable(lines),
+});
+
 export const useCart = create<CartState>((set, get) => {
   let timer: ReturnType<typeof setTimeout> | undefined;
   /** Request counters, used to drop responses that a newer request has superseded. */
@@ -74,15 +82,20 @@ export const useCart = create<CartState>((set, get) => {
     timer = setTimeout(() => void get().recompute(), TOTALS_DELAY_MS);
   }
 
+  /** An amount off the ticket falls with it: given on a gold chain, it would make a coin free. */
+  function changeLines(lines: readonly CartLine[], patch: Partial<Cart> = {}) {
+    change({ lines, orderDiscount: discountAt(discountable(lines), get()), ...patch });
+  }
+
   function changeLine(lineId: string, patch: Partial<CartLine>, touched = false) {
     const lines = get().lines.map((line) =>
       line.lineId === lineId ? changedLine(line, patch) : line,
     );
-    change(touched ? { lines, lastTouchedLineId: lineId } : { lines });
+    changeLines(lines, touched ? { lastTouchedLineId: lineId } : {});
   }
 
   function append(line: CartLine) {
-    change({ lines: [...get().lines, line], lastTouchedLineId: line.lineId });
+    changeLines([...get().lines, line], { lastTouchedLineId: line.lineId });
   }
 
   return {
@@ -130,7 +143,7 @@ export const useCart = create<CartState>((set, get) => {
     addOffer(offered) {
       const { lines, activeSeat } = get();
       const added = offered.map((line) => ({ ...line, lineId: newLineId(), seat: activeSeat }));
-      change({ lines: [...lines, ...added] });
+      changeLines([...lines, ...added]);
     },
 
     setQty(lineId, qty) {
@@ -145,16 +158,17 @@ export const useCart = create<CartState>((set, get) => {
     removeLine(lineId) {
       const lines = get().lines.filter((line) => line.lineId !== lineId);
       // An empty ticket doesn't show its discount, so the next customer would get it unnoticed.
-      const discount = lines.length === 0 && { orderDiscount: 0, orderDiscountPct: 0 };
+      const discount = lines.length === 0 && { ...givenOn([], 0), orderDiscountPct: 0 };
       if (lines.length === 0) set({ reservedId: null });
-      change({ lines, lastTouchedLineId: null, ...discount });
+      changeLines(lines, { lastTouchedLineId: null, ...discount });
     },
     setLineNote: (lineId, note) => changeLine(lineId, { notes: note || null }),
     setLineSeat: (lineId, seat) => changeLine(lineId, { seat }),
     setLineDiscount: (lineId, discount) => changeLine(lineId, { discount }),
     setLineModifiers: (lineId, modifiers) => changeLine(lineId, { modifiers }, true),
 
-    setDiscount: (orderDiscount, orderDiscountPct) => change({ orderDiscount, orderDiscountPct }),
+    setDiscount: (amount, orderDiscountPct) =>
+      change({ ...givenOn(get().lines, amount), orderDiscountPct }),
     setTip: (tip) => change({ tip }),
     setServiceCharge: (serviceChargePct) => change({ serviceChargePct }),
 
@@ -186,19 +200,31 @@ export const useCart = create<CartState>((set, get) => {
         customerName: order.customerName,
         note: order.note ?? '',
         // The saved discount already includes the percentage part.
-        orderDiscount: order.discount,
+        ...givenOn(stored, order.discount),
         orderDiscountPct: 0,
         tip: order.tip,
-        lines: keepsChanges ? withOwnChanges(stored, lines, storedLines ?? []) : stored,
+        lines: stored,
         storedLines: stored,
         storedContent: contentOf(order),
         // The previous ticket's table must not stay above this bill.
         ...(order.tableSessionId !== before.tableSessionId && NO_TABLE),
       });
       set({ storedDetails: detailsOf(get()) });
-      if (keepsChanges && hasOwnDetails) {
-        const { mode, customerId, customerName, orderDiscount, orderDiscountPct, note } = before;
-        set({ mode, customerId, customerName, orderDiscount, orderDiscountPct, note });
+      if (keepsChanges) {
+        if (hasOwnDetails) {
+          const { mode, customerId, customerName, note } = before;
+          const { discountGiven, discountOn, orderDiscountPct } = before;
+          set({
+            mode,
+            customerId,
+            customerName,
+            note,
+            discountGiven,
+            discountOn,
+            orderDiscountPct,
+          });
+        }
+        changeLines(withOwnChanges(stored, lines, storedLines ?? []));
       }
       await get().recompute();
     },
@@ -242,7 +268,7 @@ export const detailsOf = (cart: Cart): string =>
     cart.tableSessionId,
     cart.customerId,
     cart.customerName,
-    cart.orderDiscount,
+    cart.discountGiven,
     cart.orderDiscountPct,
     cart.note,
   ]);
