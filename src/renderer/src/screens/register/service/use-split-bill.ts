@@ -69,7 +69,7 @@ export function useSplitBill({ open, onClose, onPaid }: SplitBillProps) {
     const { storedContent, paid, hydrateFrom } = useCart.getState();
     const isEdited = contentOf(stored) !== storedContent;
     // Taking only the revision of another screen's edit would let the next save undo that edit.
-    if (isEdited) await hydrateFrom(id);
+    if (isEdited) await hydrateFrom(id, { keepsChanges: true });
     else attach(stored);
     if (!next) return;
     if (isEdited || stored.paid !== paid) toast.info(CHANGED, 'Choose the share again.');
