@@ -99,7 +99,7 @@ const BEFORE: Record<Successor, string> = {
  * may be dropped. Returns whether the ticket may be replaced.
  */
 export async function makeRoom(successor: Successor): Promise<boolean> {
-  const { orderId, tableSessionId, lines, clear } = cart();
+  const { orderId, tableSessionId, lines, storedLines, clear } = cart();
   if (!orderId && !tableSessionId) {
     const isFree =
       lines.length === 0 ||
@@ -112,11 +112,11 @@ export async function makeRoom(successor: Successor): Promise<boolean> {
     if (isFree) clear();
     return isFree;
   }
-  const isChanged = hasUnsavedChanges() && lines.length > 0;
+  const isChanged = lines !== storedLines && lines.length > 0;
   const place = await putAway();
   const isUnsent = isChanged && hasKitchen(useApp.getState().settings?.businessType);
   if (place && (isChanged || !tableSessionId)) {
-    toast.info(place, isUnsent ? 'What was added last is not in the kitchen yet.' : undefined);
+    toast.info(place, isUnsent ? 'Its last changes were not sent to the kitchen.' : undefined);
   }
   return true;
 }
