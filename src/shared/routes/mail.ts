@@ -35,6 +35,8 @@ export interface MailStatus {
   email: string | null;
   /** Set when the vendor server delivers for this till; `email` is then the reply address. */
   deliveryFrom?: string;
+  /** Why it isn't known whether the vendor server delivers for this till. */
+  problem?: string;
 }
 
 export interface MailResult {

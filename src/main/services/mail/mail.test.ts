@@ -270,5 +270,6 @@ it('mails through the vendor server when the till has no mailbox', async () => {
   expect((await till.ask('orders:get', { id: orderId }, owner))?.emailedTo).toBe('ann@example.com');
 
   await server.stop();
-  await expect(send()).rejects.toThrow('Connect the shop email in Settings → Email.');
+  await expect(send()).rejects.toThrow('Could not contact Pelluvo.');
+  expect(await status(false)).toMatchObject({ problem: expect.stringContaining('internet') });
 });

@@ -6,7 +6,7 @@ import type { MailResult, MailStatus } from '@shared/routes/mail';
 import type { OrderHead, OrderStatus } from '@shared/routes/orders';
 import type { EstimateInput } from '@shared/routes/print';
 import type { User } from '@shared/routes/staff';
-import { textOf } from '@shared/values';
+import { messageOf, textOf } from '@shared/values';
 import type Database from 'better-sqlite3';
 import { sql, transaction } from '../../database/sql';
 import { getDb } from '../../database/store';
@@ -18,6 +18,7 @@ import { asFileName } from '../documents/pdf';
 import { receiptPdfBuffer } from '../documents/print';
 import { requireHead } from '../sales/orders';
 import { uploadReceipt } from '../sales/receipt-copy';
+import { vendorCredentials } from '../vendor/link';
 import { notifyVendor, serverRequest } from '../vendor/requests';
 import { invoiceMail, pinResetMail, quotationMail } from './content';
 import { getMailConfig, normalizeAddress, type Transport, transport } from './mailbox';
@@ -46,13 +47,16 @@ const sendPdf = (
     attachments: [{ ...pdf, contentType: 'application/pdf' }],
   });
 
-/** Never throws: without a response from the vendor server, mail counts as not set up. */
+/** Never throws: without a response from the vendor server, it returns the `problem`. */
 export async function invoiceMailStatus(localOnly = false): Promise<MailStatus> {
   const { configured, email } = getMailConfig();
   if (configured) return { configured, email };
-  const reply = localOnly
-    ? {}
-    : await serverRequest('/v1/shop/invoice-mail/status').catch(() => ({}));
+  const reply =
+    localOnly || !vendorCredentials()
+      ? {}
+      : await serverRequest('/v1/shop/invoice-mail/status').catch((error) => ({
+          problem: messageOf(error),
+        }));
   return { configured: false, email: null, ...reply };
 }
 
@@ -84,8 +88,8 @@ async function emailThroughVendor(
 ): Promise<MailResult> {
   const switched = 'The selected business changed. Open the receipt again.';
   const business = pinBusiness();
-  const { configured } = await invoiceMailStatus();
-  if (!configured) throw new Error('Connect the shop email in Settings → Email.');
+  const { configured, problem } = await invoiceMailStatus();
+  if (!configured) throw new Error(problem ?? 'Connect the shop email in Settings → Email.');
   business.assertOpen(switched);
   // Live sync alone may not carry the bill: a conflict pauses it, and a backlog goes in batches.
   await Promise.all([syncOrders?.(), uploadReceipt(orderId)]);

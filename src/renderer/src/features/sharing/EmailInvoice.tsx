@@ -25,6 +25,7 @@ const SUGGEST_DELAY_MS = 180;
 export function EmailInvoice(props: EmailInvoiceProps) {
   const localOnly = props.estimate !== undefined;
   const status = useLoad(() => api.mail.status(localOnly), [localOnly], { discardStale: true });
+  const problem = status.data?.problem;
   const isMissing = !status.loading && !status.data?.configured;
   return (
     // The minimum height keeps the buttons around it from moving when the status arrives.
@@ -35,7 +36,13 @@ export function EmailInvoice(props: EmailInvoiceProps) {
         isMissing ? 'border-dashed' : 'bg-raised',
       )}
     >
-      {isMissing && <SetUpPrompt onLeave={props.onLeave} />}
+      {isMissing && !problem && <SetUpPrompt onLeave={props.onLeave} />}
+      {problem && (
+        <>
+          <Heading>Email the invoice</Heading>
+          <p className="text-sm text-muted">{problem}</p>
+        </>
+      )}
       {status.data?.configured && (
         <AddressForm key={props.orderId} {...props} status={status.data} />
       )}
