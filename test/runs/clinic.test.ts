@@ -65,7 +65,7 @@ afterAll(async () => {
   await server?.stop();
 });
 
-it('registers a patient, keeping the form when the server fails', async () => {
+it('registers a patient, keeping the form when the server fails and on another page', async () => {
   await goTo('Patients');
   await field('Patient name').fill('Lena Hart');
   await field('Age').fill('34');
@@ -75,6 +75,8 @@ it('registers a patient, keeping the form when the server fails', async () => {
   failOnce('register');
   await button('Register and give token').click();
   await see('Could not register the patient.');
+  await goTo('Ward');
+  await goTo('Patients');
   await button('Register and give token').click();
   await see('Token for Dr Meera Rao');
   await page.getByRole('region', { name: 'Waiting · 1' }).getByText('Lena Hart · 34 · F').waitFor();
@@ -109,6 +111,7 @@ it('keeps the doctor’s notes through another patient, a lock and a failed save
   await field('BP').fill('120/80');
   await button('Add medicine').click();
   await field('Medicine').fill('Amoxicillin');
+  await choose('sali', /^Saline drip/);
 
   await button(/Omar Aziz.*Waiting/).click();
   await page.getByRole('heading', { name: /Omar Aziz/ }).waitFor();
@@ -118,6 +121,7 @@ it('keeps the doctor’s notes through another patient, a lock and a failed save
 
   await page.getByRole('option', { name: 'General · G1' }).waitFor({ state: 'attached' });
   await field('Admit to').selectOption({ label: 'General · G1' });
+  expect(await field('Medicine or procedure').inputValue()).toBe('Saline drip');
   await field('Medicine or procedure').fill('teta');
   await button('Admit').click();
   await see('“teta” is not added yet.');
@@ -180,6 +184,7 @@ it('records a drip once despite a lost response, and discharges', async () => {
   await page.setViewportSize({ width: 1440, height: 900 });
   // Chosen, but not recorded: the discharge does that first.
   await choose('sali', /^Saline drip/);
+  await button('Close').click();
   await button('Discharge').click();
   await answer('Send to reception');
   await page.getByRole('listitem', { name: 'G1' }).getByText('Free').waitFor();

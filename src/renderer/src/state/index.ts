@@ -10,7 +10,7 @@ export { ownerSignedOut, setOwnerSignedOut } from './owner-signed-out';
 export { useApp } from './store';
 export { toast } from './toasts';
 export { type Action, useAction } from './use-action';
-export { type Draft, useDraft } from './use-draft';
+export { type Draft, useDraft, useIsKept } from './use-draft';
 export { type Load, useLoad } from './use-load';
 export { useNow } from './use-now';
 export { usePush } from './use-push';

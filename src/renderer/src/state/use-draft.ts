@@ -1,6 +1,8 @@
 // The values of a form: the stored record, overlaid with the fields that the user has edited.
 import { useCallback, useState } from 'react';
+import { create } from 'zustand';
 import type { FieldChange } from '../ui';
+import { useApp } from './store';
 
 type TextKey<Values> = {
   [Key in keyof Values]: string extends Values[Key] ? Key : never;
@@ -11,6 +13,11 @@ export interface DraftOptions {
   id?: string | number | null;
   /** For a dialog that stays mounted. Opening it discards the edits. */
   open?: boolean;
+  /**
+   * Keeps the edits while the form is off the screen, also during a lock: under this name, for the
+   * user who made them, in memory only.
+   */
+  keptAs?: string;
 }
 
 export interface Draft<Values> {
@@ -29,30 +36,60 @@ export interface Draft<Values> {
   reset: () => void;
 }
 
+/** The edits of drafts with `keptAs`, by user and name. */
+const useKeptEdits = create<Record<string, object | undefined>>(() => ({}));
+
+const useKey = (name?: string): string => `${useApp(({ user }) => user?.id)} ${name}`;
+
+/** Returns a function that says whether anything is left in the draft with this `keptAs`. */
+export function useIsKept(): (name: string) => boolean {
+  const prefix = useKey('');
+  const all = useKeptEdits();
+  return (name) => Object.values(all[prefix + name] ?? {}).some(Boolean);
+}
+
+function useEdits<Edits extends object>(keptAs?: string) {
+  const own = useState({} as Edits);
+  const key = useKey(keptAs);
+  const kept = useKeptEdits((all) => all[key]) as Edits | undefined;
+  const setKept = useCallback(
+    (change: (edits: Edits) => Edits) =>
+      useKeptEdits.setState((all) => ({ [key]: change((all[key] ?? {}) as Edits) })),
+    [key],
+  );
+  return keptAs ? ([kept ?? ({} as Edits), setKept] as const) : own;
+}
+
 /** `stored` may be rebuilt on every render; its changes reach only the unedited fields. */
 export function useDraft<Values extends object>(
   stored: Values,
-  { id, open = true }: DraftOptions = {},
+  { id, open = true, keptAs }: DraftOptions = {},
 ): Draft<Values> {
-  const [edits, setEdits] = useState<Partial<Values>>({});
+  const [edits, setEdits] = useEdits<Partial<Values>>(keptAs);
   const [shown, setShown] = useState({ id, open });
   if (shown.id !== id || shown.open !== open) {
     setShown({ id, open });
     // A closing dialog keeps its text during the exit animation.
-    if (open) setEdits({});
+    if (open) setEdits(() => ({}));
   }
 
-  const set = useCallback((changes: Partial<Values>) => {
-    setEdits((edits) => ({ ...edits, ...changes }));
-  }, []);
-  const markSaved = useCallback((sent: Partial<Values>) => {
-    setEdits((edits) => {
-      const unsaved = { ...edits };
-      for (const key in sent) if (Object.is(sent[key], edits[key])) delete unsaved[key];
-      return unsaved;
-    });
-  }, []);
-  const reset = useCallback(() => setEdits({}), []);
+  const set = useCallback(
+    (changes: Partial<Values>) => {
+      setEdits((edits) => ({ ...edits, ...changes }));
+    },
+    [setEdits],
+  );
+  const markSaved = useCallback(
+    (sent: Partial<Values>) => {
+      setEdits((edits) => {
+        const unsaved = { ...edits };
+        for (const key in sent) if (Object.is(sent[key], edits[key])) delete unsaved[key];
+        return unsaved;
+      });
+    },
+    [setEdits],
+  );
+  const reset = useCallback(() => setEdits(() => ({})), [setEdits]);
 
   const values = { ...stored, ...edits };
   return {

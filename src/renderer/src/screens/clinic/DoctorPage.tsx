@@ -113,7 +113,7 @@ export function DoctorPage() {
                         since(visit.admittedAt || visit.entryAt),
                       )}
                     />
-                    {!isOpen && consultation.isUnsaved(visit.id) && (
+                    {!isOpen && consultation.isUnsaved(visit) && (
                       <Badge tone="warn" icon="pencil" className="mt-1 ml-13 flex!">
                         Unsaved notes
                       </Badge>

@@ -21,6 +21,9 @@ const EMPTY = {
   phone: '',
   address: '',
   complaint: '',
+  doctorId: '',
+  /** Null until it is typed: the doctor's last fee. */
+  fee: null as string | null,
 };
 
 const SEXES = [
@@ -38,11 +41,11 @@ interface RegistrationCardProps {
 }
 
 export function RegistrationCard({ doctors, onRegistered }: RegistrationCardProps) {
-  const form = useDraft(EMPTY);
+  const form = useDraft(EMPTY, { keptAs: 'clinic registration' });
   const { patientId, name, sex, phone } = form.values;
-  const [chosenId, setChosenId] = useState('');
-  const doctorId = (doctors?.find(({ id }) => id === chosenId) ?? doctors?.[0])?.id ?? '';
-  const fee = useDraft({ text: savedFees.get(doctorId) }, { id: doctorId });
+  const doctor = doctors?.find(({ id }) => id === form.values.doctorId) ?? doctors?.[0];
+  const doctorId = doctor?.id ?? '';
+  const fee = form.values.fee ?? savedFees.get(doctorId);
   const [issued, setIssued] = useState<ClinicVisit | null>(null);
   const nameField = useRef<HTMLInputElement>(null);
 
@@ -66,13 +69,14 @@ export function RegistrationCard({ doctors, onRegistered }: RegistrationCardProp
           address: address || null,
         },
         doctorId,
-        fee: Number(fee.values.text) || 0,
+        fee: Number(fee) || 0,
         complaint,
       }),
     {
       failure: 'Could not register the patient.',
-      onDone(visit, sent) {
-        savedFees.set(doctorId, fee.values.text);
+      // The doctor and the fee stay for the next patient.
+      onDone(visit, { doctorId: _, fee: __, ...sent }) {
+        savedFees.set(doctorId, fee);
         setIssued(visit);
         // The next patient's details may have been begun meanwhile.
         form.markSaved(sent);
@@ -155,9 +159,16 @@ export function RegistrationCard({ doctors, onRegistered }: RegistrationCardProp
           label="Doctor"
           options={doctors?.map(({ id, name }) => ({ value: id, label: name })) ?? []}
           value={doctorId}
-          onChange={({ target }) => setChosenId(target.value)}
+          onChange={({ target }) => form.set({ doctorId: target.value, fee: null })}
         />
-        <Input label="Consultation fee" type="number" step="0.01" min={0} {...fee.field('text')} />
+        <Input
+          label="Consultation fee"
+          type="number"
+          step="0.01"
+          min={0}
+          value={fee}
+          onChange={({ target }) => form.set({ fee: target.value })}
+        />
       </div>
       <Button
         block

@@ -98,6 +98,7 @@ export function VisitEditor({ visit, notes, consultation }: VisitEditorProps) {
         >
           {!isBillMade && (
             <GivenPicker
+              visitId={visit.id}
               onAdd={async (item) => {
                 edit({ given: [...notes.given, item] });
                 return true;

@@ -1,13 +1,22 @@
 // The nursing station: who waits for which doctor, each ward's beds, and what was given in them.
 import { hasRole } from '@shared/roles';
 import type { ClinicBed, ClinicVisit, GivenItem } from '@shared/routes/clinic';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { api } from '../../lib/api';
 import { joinFacts, money } from '../../lib/format';
-import { AdditionsOf, confirm, toast, useAction, useApp, useLoad, useSaveAll } from '../../state';
+import {
+  AdditionsOf,
+  confirm,
+  toast,
+  useAction,
+  useApp,
+  useIsKept,
+  useLoad,
+  useSaveAll,
+} from '../../state';
 import { Badge, Button, cx, Icon, Page, SettingsCard, SkeletonRows } from '../../ui';
 import { BedsCard } from './BedsCard';
-import { GivenList, GivenPicker } from './given';
+import { GivenList, GivenPicker, itemOf } from './given';
 import { DISCHARGE_MESSAGE, POLL_MS, patientLine, since } from './labels';
 import { Problem, reveal, StatusBadge } from './parts';
 
@@ -37,15 +46,18 @@ export function WardPage() {
   });
 
   const { additions, saveAll } = useSaveAll(discharge.run);
+  const isKept = useIsKept();
 
   async function askAndDischarge(visit: ClinicVisit) {
+    // What was begun for this patient is recorded first, from its open panel.
+    const isBegun = isKept(itemOf(visit.id));
+    if (isBegun) setOpenId(visit.id);
     const isConfirmed = await confirm({
       title: `Send ${visit.patient.name} for discharge?`,
       message: DISCHARGE_MESSAGE,
       confirmLabel: 'Send to reception',
     });
-    // The open panel belongs to one patient only.
-    if (isConfirmed) await (visit.id === openId ? saveAll : discharge.run)(visit);
+    if (isConfirmed) await (isBegun ? saveAll : discharge.run)(visit);
   }
 
   return (
@@ -171,22 +183,13 @@ function BedTile({ bed, visit, isOpen, onOpen, onDischarge }: BedTileProps) {
 }
 
 function Medicines({ visit, onChange }: { visit: ClinicVisit; onChange: () => void }) {
-  const unconfirmed = useRef<{ json: string; entryId: string } | null>(null);
-
-  /** Sending the same item again after a failure reuses its id, so the server records it once. */
-  async function record(item: GivenItem): Promise<void> {
-    const json = JSON.stringify(item);
-    if (unconfirmed.current?.json !== json) {
-      unconfirmed.current = { json, entryId: crypto.randomUUID() };
-    }
-    await api.clinic.addGiven(visit.id, { ...item, entryId: unconfirmed.current.entryId });
-    unconfirmed.current = null;
-  }
-
-  const give = useAction(record, {
-    failure: 'Could not record it.',
-    onDone: (_, item) => toast.success(`${item.name} recorded for ${visit.patient.name}.`),
-  });
+  const give = useAction(
+    (item: GivenItem, entryId: string) => api.clinic.addGiven(visit.id, { ...item, entryId }),
+    {
+      failure: 'Could not record it.',
+      onDone: (_, item) => toast.success(`${item.name} recorded for ${visit.patient.name}.`),
+    },
+  );
   return (
     <div
       ref={reveal}
@@ -199,9 +202,10 @@ function Medicines({ visit, onChange }: { visit: ClinicVisit; onChange: () => vo
       </div>
       {/* Reloads after a failure too: only the response may have been lost, and the list shows it. */}
       <GivenPicker
+        visitId={visit.id}
         label="Record"
         busy={give.busy}
-        onAdd={(item) => give.run(item).finally(() => void onChange())}
+        onAdd={(...item) => give.run(...item).finally(() => void onChange())}
       />
       <GivenList items={visit.given} />
     </div>

@@ -1,23 +1,31 @@
 // Medicines and procedures given in the clinic: picking one from the catalogue, and listing them.
 import type { Product } from '@shared/routes/catalog';
 import type { GivenItem } from '@shared/routes/clinic';
-import { useState } from 'react';
 import { api } from '../../lib/api';
 import { joinFacts, money, num } from '../../lib/format';
 import { useAddition, useDraft, useLoad } from '../../state';
 import { Button, Input } from '../../ui';
 import { Suggestions } from './Suggestions';
 
+/** Under this name an item that was begun but not added waits for its patient to be opened again. */
+export const itemOf = (visitId: string): string => `clinic item ${visitId}`;
+
+const EMPTY = { product: null as Product | null, pickId: '', search: '', qty: '1', dose: '' };
+
 interface GivenPickerProps {
-  /** Resolves to whether the item was taken. If it wasn't, the fields stay filled. */
-  onAdd: (item: GivenItem) => Promise<boolean>;
+  visitId: string;
+  /**
+   * Resolves to whether the item was taken. If it wasn't, the fields stay filled, and the same item
+   * comes with the same `entryId` again.
+   */
+  onAdd: (item: GivenItem, entryId: string) => Promise<boolean>;
   label?: string;
   busy?: boolean;
 }
 
-export function GivenPicker({ onAdd, label = 'Add', busy }: GivenPickerProps) {
-  const [product, setProduct] = useState<Product | null>(null);
-  const form = useDraft({ search: '', qty: '1', dose: '' });
+export function GivenPicker({ visitId, onAdd, label = 'Add', busy }: GivenPickerProps) {
+  const form = useDraft(EMPTY, { keptAs: itemOf(visitId) });
+  const { product } = form.values;
   const search = product ? '' : form.values.search.trim();
   const qty = Number(form.values.qty);
   const found = useLoad(() => api.catalog.products({ search, limit: 8 }), [search], {
@@ -30,11 +38,8 @@ export function GivenPicker({ onAdd, label = 'Add', busy }: GivenPickerProps) {
 
   async function add({ id, name, price, taxRate }: Product): Promise<boolean> {
     const item = { productId: id, name, qty, unitPrice: price, taxRate, dose: dose || undefined };
-    const isAdded = await onAdd(item);
-    if (isAdded) {
-      setProduct(null);
-      form.reset();
-    }
+    const isAdded = await onAdd(item, joinFacts(form.values.pickId, String(qty), dose));
+    if (isAdded) form.reset();
     return isAdded;
   }
   const canAdd = product !== null && qty > 0;
@@ -49,7 +54,7 @@ export function GivenPicker({ onAdd, label = 'Add', busy }: GivenPickerProps) {
         label="Catalogue matches"
         className="flex-[3_1_13rem]"
         items={found.data?.items ?? []}
-        onPick={setProduct}
+        onPick={(product) => form.set({ product, pickId: crypto.randomUUID() })}
         render={({ name, price, trackStock, stockQty }) => (
           <>
             <span className="font-semibold">{name}</span>
@@ -65,10 +70,7 @@ export function GivenPicker({ onAdd, label = 'Add', busy }: GivenPickerProps) {
           icon={product ? 'check' : 'search'}
           autoComplete="off"
           value={product?.name ?? form.values.search}
-          onChange={({ target }) => {
-            setProduct(null);
-            form.set({ search: target.value });
-          }}
+          onChange={({ target }) => form.set({ product: null, search: target.value })}
         />
       </Suggestions>
       <Input label="Qty" type="number" step="any" min={0} className="w-18" {...form.field('qty')} />

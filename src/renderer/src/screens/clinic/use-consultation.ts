@@ -4,7 +4,8 @@ import { isSameJson } from '@shared/values';
 import { useState } from 'react';
 import { create } from 'zustand';
 import { api } from '../../lib/api';
-import { type Load, toast, toastFailure, useAction, useApp } from '../../state';
+import { type Load, toast, toastFailure, useAction, useApp, useIsKept } from '../../state';
+import { itemOf } from './given';
 
 export type Consultation = ReturnType<typeof useConsultation>;
 
@@ -41,6 +42,8 @@ export function useConsultation(queue: Load<ClinicVisit[]>) {
   const edits = useUnsavedNotes((byUser) => byUser[userId]) ?? {};
   const setEdits = (change: (all: EditsByVisit) => EditsByVisit) =>
     useUnsavedNotes.setState((byUser) => ({ [userId]: change(byUser[userId] ?? {}) }));
+
+  const isKept = useIsKept();
 
   function edit(changes: Edits): void {
     if (!visit) return;
@@ -124,7 +127,8 @@ export function useConsultation(queue: Load<ClinicVisit[]>) {
 
   return {
     open: visit && { visit, notes: notesOf(visit, edits[visit.id]) },
-    isUnsaved: (id: string) => edits[id] !== undefined,
+    isUnsaved: (entry: ClinicVisit) =>
+      edits[entry.id] !== undefined || (!isBilled(entry) && isKept(itemOf(entry.id))),
     show,
     edit,
     save,
