@@ -79,8 +79,10 @@ export interface StayDetail {
   unbilled: number;
   /** Nights on bills that are settled. They keep the price that was charged. */
   billedNights: number;
-  /** How much of the cover's bills, room service included, is paid or on pay later, less refunds. */
+  /** How much of the cover's bills, room service included, is paid, less refunds. */
   settled: number;
+  /** How much of them is on pay later. */
+  owed: number;
   refunded: number;
   documents: GuestDocument[];
   checkedInAt: number;

@@ -1,6 +1,5 @@
 // Keeps the room charges on a stay's bill up to date, leaving the bill's other lines alone.
 import { r2 } from '@shared/money';
-import { UNSETTLED_STATUSES } from '@shared/order-steps';
 import type { CartOrder, Order } from '@shared/routes/orders';
 import type { StayBill, StayChargeLine, StayDetail } from '@shared/routes/stay';
 import { sql, transaction } from '../../database/sql';
@@ -67,21 +66,23 @@ function unbilledTotal(cover: CoverRow, { bill, billedQty }: StayOrders): number
   return Math.max(0, r2(total - (bill?.total ?? 0)));
 }
 
-type StayBalance = Pick<StayDetail, 'unbilled' | 'billedNights' | 'settled' | 'refunded'>;
+type StayBalance = Pick<StayDetail, 'unbilled' | 'billedNights' | 'settled' | 'owed' | 'refunded'>;
 
 export function stayBalance(cover: CoverRow): StayBalance {
   const orders = getStayOrders(cover, true);
-  const { settled, refunded } = sql(
-    `SELECT total(iif(status IN (?, ?, ?), paid, total)) AS settled, total(refunded) AS refunded
+  const { settled, owed, refunded } = sql(
+    `SELECT total(iif(status IN ('paid', 'refunded'), total, paid)) AS settled,
+       total(iif(status = 'credit', total - paid, 0)) AS owed, total(refunded) AS refunded
      FROM (
        SELECT status, paid, total,
          (SELECT -total(amount) FROM payments WHERE order_id = o.id AND amount < 0) AS refunded
        FROM orders o WHERE table_session_id = ? AND +status <> 'void')`,
-  ).get(...UNSETTLED_STATUSES, cover.id) as Pick<StayBalance, 'settled' | 'refunded'>;
+  ).get(cover.id) as Pick<StayBalance, 'settled' | 'owed' | 'refunded'>;
   return {
     unbilled: orders ? unbilledTotal(cover, orders) : 0,
     billedNights: orders?.billedQty('nights') ?? 0,
     settled: r2(settled - refunded),
+    owed: r2(owed),
     refunded: r2(refunded),
   };
 }

@@ -221,18 +221,21 @@ it('says what a stay has settled less its refunds, and what it owes beyond its b
   const { session, orderId } = await hotel.checkIn({ checkOutAt: march(29, 10) });
   const figures = async () => {
     const detail = await till.ask('stay:detail', { sessionId: session.id }, cashier);
-    return [detail.settled, detail.refunded, detail.unbilled, detail.billedNights];
+    return [detail.settled, detail.owed, detail.refunded, detail.unbilled, detail.billedNights];
   };
   await pay(orderId, 40);
-  expect(await figures()).toEqual([40, 0, 0, 0]);
+  expect(await figures()).toEqual([40, 0, 0, 0, 0]);
   await pay(orderId, 60);
   await till.ask('orders:refund', { orderId: orderId ?? '', amount: 10, reason: 'Cold' }, manager);
   await till.ask('settings:set', { taxRate: 12, taxInclusive: 0 }, manager);
   vi.setSystemTime(march(29, 11, 30));
-  expect(await figures()).toEqual([90, 10, 22.4, 1]);
+  expect(await figures()).toEqual([90, 0, 10, 22.4, 1]);
   const { orderId: late } = await sync(session.id);
   expect(await linesOf(late)).toEqual([['stay:late', 20]]);
-  expect(await figures()).toEqual([90, 10, 0, 1]);
+  await pay(late, 5);
+  const debt = { orderId: late ?? '', customerName: 'Lena' };
+  await till.ask('orders:putOnCredit', debt, cashier);
+  expect(await figures()).toEqual([95, 17.4, 10, 0, 1]);
 });
 
 it('bills the nights added to a part-paid stay once its payment is over', async () => {

@@ -25,6 +25,8 @@ async function keepsRoom(sessionId: string): Promise<boolean> {
   if (space.status === 'bill_requested') {
     await api.tables.status(space.id, 'occupied', space.status);
   }
+  // Bills the nights that were added during the payment, so that the room isn't listed as settled.
+  await api.stay.sync(sessionId);
   return true;
 }
 

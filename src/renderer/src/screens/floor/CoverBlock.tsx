@@ -58,11 +58,12 @@ async function unbindTicket(sessionId: string): Promise<void> {
 }
 
 async function billNote({ id, stay, unsettledOrderId }: TableSession): Promise<string> {
-  const unbilled = stay ? (await api.stay.detail(id)).unbilled : 0;
+  const { unbilled, owed } = stay ? await api.stay.detail(id) : { unbilled: 0, owed: 0 };
   if (unbilled > 0) {
     return `${money(unbilled)} for this stay is not billed yet. To charge it, cancel and choose “Check out and settle the bill”.`;
   }
-  return unsettledOrderId ? 'The bill must already be settled.' : 'Nothing is left to settle.';
+  if (unsettledOrderId) return 'The bill must already be settled.';
+  return owed > 0 ? `${money(owed)} is on pay later.` : 'Nothing is left to settle.';
 }
 
 /** Asks, then closes the cover. */

@@ -25,7 +25,7 @@ export interface StayPanelProps {
 }
 
 function Charges({ detail, billTotal }: { detail: StayDetail; billTotal: number }) {
-  const { charges, settled, unbilled, refunded } = detail;
+  const { charges, settled, owed, unbilled, refunded } = detail;
   const total = billTotal + unbilled - refunded;
   return (
     <Panel dense title="Room charges so far">
@@ -39,6 +39,7 @@ function Charges({ detail, billTotal }: { detail: StayDetail; billTotal: number 
         <AmountRow kind="total" label="Room total" value={money(charges.total)} />
         {total !== 0 && <AmountRow label="Whole bill, with room service" value={money(total)} />}
         {settled > 0 && <AmountRow label="Settled already" value={money(settled)} />}
+        {owed > 0 && <AmountRow label="On pay later" value={money(owed)} />}
       </dl>
     </Panel>
   );
