@@ -87,17 +87,23 @@ export function writeStored(key: string, value: unknown, db?: Database.Database)
 /** Marks the business as set up. From then on, only an online sign-in or a PIN lets its owner in. */
 export const markOnboarded = (): void => writeStored('onboarded', 1);
 
-/** Text settings that have no default. */
-const OPTIONAL_TEXTS: readonly string[] = [
-  'paypalClientId',
-  'paypalEnv',
-  'paypalMerchantEmail',
+/** Text settings that have no default and are the same on every till of the business. */
+const SHOP_TEXTS: readonly string[] = [
   'taxNumber',
   'taxNumberLabel',
   'taxSplit',
   'whatsappCountryCode',
   'whatsappMessage',
 ] satisfies (keyof Settings)[];
+
+/** Text settings that have no default. A till's PayPal credentials are its own. */
+const OPTIONAL_TEXTS: readonly string[] = [
+  ...SHOP_TEXTS,
+  ...(['paypalClientId', 'paypalEnv', 'paypalMerchantEmail'] satisfies (keyof Settings)[]),
+];
+
+/** Whether a new till of the business starts with the value that the other tills have. */
+export const isShopSetting = (key: string): boolean => key in DEFAULTS || SHOP_TEXTS.includes(key);
 
 const isSettingNumber = (value: unknown): boolean => isAmount(value) && value >= 0;
 

@@ -13,6 +13,7 @@ import { branchRow, staffRow } from '../accounts/wire-rows';
 import { pinBusiness } from '../core/pin-business';
 import {
   getSettings,
+  isShopSetting,
   isValidSetting,
   markOnboarded,
   RESTORED_SHOP_KEY,
@@ -115,9 +116,12 @@ function markAsAgreed(): void {
 
 /** Unknown setting keys are ignored. */
 function restoredSettings(snapshot: Json): SettingsPatch {
-  const known = Object.keys(getSettings()).filter(
+  const current = getSettings();
+  const known = Object.keys(snapshot).filter(
     (key) =>
-      key in snapshot && isValidSetting(key, snapshot[key]) && !DEVICE_SETTINGS.includes(key),
+      (key in current || isShopSetting(key)) &&
+      isValidSetting(key, snapshot[key]) &&
+      !DEVICE_SETTINGS.includes(key),
   );
   return Object.fromEntries(known.map((key) => [key, snapshot[key]]));
 }

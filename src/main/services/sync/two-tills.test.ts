@@ -140,7 +140,7 @@ it(
     first.token = token;
     await first.ask(
       'settings:set',
-      { taxRate: 12, currencySymbol: 'Rs', terminalName: 'Bar' },
+      { taxRate: 12, taxNumber: 'GST 7', currencySymbol: 'Rs', terminalName: 'Bar' },
       token,
     );
     await first.ask('print:saveTemplate', { template: { paper: 'thermal58' } }, token);
@@ -172,6 +172,7 @@ it(
     expect(await second.ask('settings:get')).toMatchObject({
       businessType: 'restaurant',
       taxRate: 12,
+      taxNumber: 'GST 7',
       currencySymbol: 'Rs',
       terminalName: 'Terminal 01',
       receiptTemplate: { paper: 'thermal58' },

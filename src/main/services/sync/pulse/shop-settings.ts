@@ -2,7 +2,7 @@
 // would start with another tax rate and currency symbol.
 import type { Settings } from '@shared/routes/settings';
 import { fingerprint } from '../../accounts/agreed';
-import { DEFAULTS, getSettings, readStored, writeStored } from '../../core/settings';
+import { getSettings, isShopSetting, readStored, writeStored } from '../../core/settings';
 import { DEVICE_SETTINGS } from '../../online/restore';
 
 const REPORTED_KEY = 'internal:reportedSettings';
@@ -15,7 +15,7 @@ export function unreportedSettings(): Partial<Settings> | undefined {
   const all = getSettings();
   if (all.onboarded !== 1) return undefined;
   const settings = Object.fromEntries(
-    Object.entries(all).filter(([key]) => key in DEFAULTS && !NOT_REPORTED.includes(key)),
+    Object.entries(all).filter(([key]) => isShopSetting(key) && !NOT_REPORTED.includes(key)),
   );
   return fingerprint(settings) === readStored(REPORTED_KEY) ? undefined : settings;
 }
