@@ -77,7 +77,8 @@ it('merges identical products into one line and keeps different options apart', 
   addProduct(tea, { notes: 'No sugar' });
   addProduct(tea, { notes: 'No sugar', seat: null });
   addProduct({ ...tea, unavailable: true });
-  expect(quantities()).toEqual([2, 1, 2, 1]);
+  addProduct({ ...tea, price: 6 }, { modifiers: [oat] });
+  expect(quantities()).toEqual([2, 1, 2, 1, 1]);
   expect(cart().seatTotal(null)).toBe(6 * 2 - 1 + 5.5 + 5 * 2);
   expect(toastTitles()).toEqual(['Tea is not available now.']);
 });

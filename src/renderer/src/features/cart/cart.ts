@@ -115,7 +115,10 @@ export const useCart = create<CartState>((set, get) => {
       const { lines, activeSeat } = get();
       const { modifiers = [], qty = 1, seat = activeSeat } = options;
       const choice = { modifiers, seat, notes: options.notes ?? product.jewelPrice?.text ?? null };
-      const same = lines.find((line) => sameConfig(line, product.id, choice));
+      // A line can be older than the product's price, as on a parked ticket.
+      const same = lines.find(
+        (line) => line.unitPrice === product.price && sameConfig(line, product.id, choice),
+      );
       if (same) get().bumpQty(same.lineId, qty);
       else append(productLine(product, choice, qty));
     },
