@@ -52,6 +52,7 @@ export function PendingPayments() {
   useScan(setSearch);
   const bills = useLoad(() => api.orders.credit(search.trim() || undefined), [search], {
     debounceMs: search ? 200 : 0,
+    live: true,
   });
   const { count = 0, outstanding = 0, items = [] } = bills.data ?? {};
   const lateCount = items.filter(isLate).length;
@@ -62,7 +63,7 @@ export function PendingPayments() {
   }, [bills.reload]);
 
   const [collecting, setCollecting] = useState<Order | null>(null);
-  // The list doesn't poll, so another till may have collected since it was loaded.
+  // Another till may have collected since the list was loaded.
   const openBill = useAction(({ id }: Order) => api.orders.get(id), {
     onDone(bill) {
       if (bill?.status === 'credit') return setCollecting(bill);
