@@ -4,7 +4,7 @@ import type { ImportResult } from '@shared/routes/import';
 import { plural } from '@shared/words';
 import { useNavigate } from 'react-router';
 import { num } from '../../../lib/format';
-import { Button, Card, EmptyState, SettingsCard, Stat, StatGrid } from '../../../ui';
+import { Button, Card, EmptyState, Notice, SettingsCard, Stat, StatGrid } from '../../../ui';
 import { ScrollList } from '../ScrollList';
 import type { ChosenFile, Wizard } from './use-import';
 
@@ -61,6 +61,12 @@ export function ReviewStep({ wizard, result, file }: ResultProps & { file: Chose
           tone={errors.length > 0 ? 'danger' : 'plain'}
         />
       </StatGrid>
+      {file.mapping.stockQty && updated > 0 && (
+        <Notice>
+          Stock on hand becomes the file's quantity, whatever was sold since the file was made. To
+          keep the stock, go back and leave Quantity out.
+        </Notice>
+      )}
       {errors.length > 0 && (
         <section>
           <h3 className="font-bold">Rows that will be skipped</h3>
