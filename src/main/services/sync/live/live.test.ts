@@ -305,6 +305,7 @@ it('pauses uploads during a conflict, until a manager takes the shared copy that
   const { id } = await saveTicket(shop.till, shop.token);
   await sync();
   editElsewhere(id, { note: 'First' });
+  sql(`UPDATE orders SET note = 'Ours'`).run();
   await shop.till.ask('orders:tender', { orderId: id, method: 'cash', amount: 4 }, shop.token);
   await sync();
   expect((await status()).lastError).toBe('Conflicting edits need review in Shared activity.');

@@ -61,8 +61,49 @@ it.each<[name: string, one: Edit, other: Edit]>([
   ['a payment and a new dish', PAID, SECOND_ROUND],
   ['two payments', PAID, { ...PAID, payments: [{ ...CASH, id: 'm2' }] }],
   ['a payment and a void', PAID, { order: { status: 'void' } }],
+  ['two quantities', { lines: [{ ...TEA, qty: 2 }] }, { lines: [{ ...TEA, qty: 3 }] }],
+  [
+    'all the money that it comes to',
+    { order: { paid: 5 }, payments: [{ ...CASH, amount: 5 }] },
+    { order: { paid: 5 }, payments: [{ ...CASH, id: 'm2', amount: 5 }] },
+  ],
 ])('leaves %s on one order to a manager', (_, one, other) => {
   expect([merge(one, other), merge(other, one)]).toEqual([undefined, undefined]);
+});
+
+it('unites the dishes, money and kitchen rounds that two tills add to one open bill', () => {
+  const soup = { id: 'soup', product_id: 'p3', name: 'Soup', qty: 1, line_total: 7 };
+  const round = (hash: string, ...items: { id: string; qty: number }[]) => ({
+    state: 'queued',
+    content_hash: hash,
+    payload: JSON.stringify({ items: items.map(({ id, qty }) => ({ lineId: id, qty })) }),
+  });
+  const share = { ...CASH, amount: 4 };
+  const bar: Edit = {
+    order: { total: 17, status: 'tendering', paid: 4 },
+    lines: [TEA, soup],
+    payments: [share],
+    // The kitchen has cooked this round.
+    ticket: { ...round('c', TEA, soup), state: 'served' },
+  };
+  const door: Edit = { ...SECOND_ROUND, ticket: round('b', TEA, CAKE) };
+  for (const united of [merge(bar, door), merge(door, bar)]) {
+    expect(united).toMatchObject({
+      orders: [{ total: 22, paid: 4, status: 'tendering' }],
+      payments: [share],
+      kitchen_tickets: [{ state: 'queued' }],
+    });
+    expect(united?.order_items?.map(({ id }) => id).sort()).toEqual(['cake', 'soup', 'tea']);
+    const { items } = JSON.parse(String(united?.kitchen_tickets?.[0]?.payload));
+    expect(items).toHaveLength(3);
+    expect(items).toEqual(
+      expect.arrayContaining([
+        { lineId: 'tea', qty: 1, served: 1 },
+        { lineId: 'soup', qty: 1, served: 1 },
+        { lineId: 'cake', qty: 1, served: 0 },
+      ]),
+    );
+  }
 });
 
 it('keeps a payment screen open while another till rewrites the room charges', () => {
