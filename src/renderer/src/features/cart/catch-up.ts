@@ -74,13 +74,21 @@ export async function catchUp(): Promise<void> {
   await cart().hydrateFrom(billId, { keepsChanges: true });
 }
 
+const isCleared = (): boolean => cart().orderNo === null && cart().lines.length === 0;
+
+/** Call now and then while a table's ticket is on the register, whose party may pay or move elsewhere. */
+export async function followTable(sessionId: string): Promise<void> {
+  const { orderNo } = cart();
+  await clearIfSettled();
+  if (orderNo && isCleared()) toast.info(`Ticket ${orderNo} has been settled.`);
+  else await followCover(sessionId);
+}
+
 /** `catchUp` for a ticket that is to be sent or paid. Throws if nothing of it is left. */
 export async function requireTicket(): Promise<void> {
   const { orderNo } = cart();
   await catchUp();
-  if (orderNo && cart().orderNo === null && cart().lines.length === 0) {
-    throw new Error(`Ticket ${orderNo} was settled on another screen.`);
-  }
+  if (orderNo && isCleared()) throw new Error(`Ticket ${orderNo} was settled on another screen.`);
 }
 
 /** Saves the ticket with what other screens have changed on it. */

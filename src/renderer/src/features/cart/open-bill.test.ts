@@ -4,7 +4,9 @@ import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { openShop } from '../../../../../test/shop';
 import { startTill, type TestTill } from '../../../../../test/till';
 import { useDialogs } from '../../state/dialogs';
+import { useToasts } from '../../state/toasts';
 import { useCart } from './cart';
+import { followTable } from './catch-up';
 import { closeCover } from './close-cover';
 import { followCover, ticketLabel } from './cover';
 import { openBill, resumeParked } from './open-bill';
@@ -183,6 +185,25 @@ it('follows a cover that another screen moves, and lets go of it once it is clos
   await till.ask('tables:close', { sessionId }, token);
   await followCover(sessionId);
   expect(await saveTicket()).toMatchObject({ tableSessionId: null, items: [{ name: 'Soup' }] });
+});
+
+it('clears a bill that another screen settled, and keeps what was added since as a counter order', async () => {
+  const cover = await seat('T18');
+  for (const added of [0, 1]) {
+    const id = await saveBill(cover, 1);
+    await openBill(cover);
+    if (added) cart().addProduct(soup);
+    await till.ask('orders:tender', { orderId: id, method: 'cash', amount: 9 }, token);
+    if (added) await till.ask('tables:close', cover, token);
+    await followTable(cover.sessionId);
+    expect([quantity(), cart().orderId]).toEqual([added, null]);
+  }
+  const titles = useToasts.getState().toasts.map(({ title }) => title);
+  expect(titles.slice(-3)).toEqual([
+    expect.stringMatching(/^Ticket .* has been settled\.$/),
+    'The items added since then are still to be paid.',
+    'Window · T18 was closed on another screen.',
+  ]);
 });
 
 it('keeps the next ticket off an order whose save returns after the register was cleared', async () => {

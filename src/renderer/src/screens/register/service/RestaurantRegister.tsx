@@ -5,9 +5,8 @@ import { isOnlineOrder } from '@shared/orders';
 import { useEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { useCart } from '../../../features/cart/cart';
-import { clearIfSettled } from '../../../features/cart/catch-up';
+import { clearIfSettled, followTable } from '../../../features/cart/catch-up';
 import { closeCover } from '../../../features/cart/close-cover';
-import { followCover } from '../../../features/cart/cover';
 import { claimOnline } from '../../../features/cart/online-orders';
 import { parkTicket } from '../../../features/cart/park';
 import { PaymentModal } from '../../../features/payment';
@@ -25,7 +24,7 @@ import { TableStrip } from './TableStrip';
 import { addRoomCharges, leavePayment, sendTicket } from './ticket-steps';
 import { useLineEditor } from './use-line-editor';
 
-/** Another till can move or close the party's table at any time. */
+/** Another till can settle the party's bill, or move or close its table, at any time. */
 const COVER_POLL_MS = 5000;
 
 type Dialog = 'payment' | 'split' | 'scanner';
@@ -43,7 +42,7 @@ export function RestaurantRegister() {
   const editor = useLineEditor();
   const navigate = useNavigate();
   const isFollowing = sessionId !== null && dialog === null;
-  useLoad(async () => isFollowing && followCover(sessionId), [sessionId, isFollowing], {
+  useLoad(async () => isFollowing && followTable(sessionId), [sessionId, isFollowing], {
     pollMs: COVER_POLL_MS,
   });
   useEffect(() => {
