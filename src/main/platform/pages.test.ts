@@ -111,7 +111,7 @@ describe.runIf(process.platform === 'linux')('recovery', () => {
 
   it.each([
     ['crashes', killPageProcesses],
-    ['hangs for 30 seconds', () => vi.advanceTimersByTime(30_000)],
+    ['hangs', () => vi.advanceTimersByTime(120_000)],
   ])('lays the document out once more when the page %s, then gives up', async (_, disrupt) => {
     // With the clock stopped, the timeout can't hide a crash that went unnoticed.
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });

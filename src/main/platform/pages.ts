@@ -16,6 +16,8 @@ export interface PageView {
 type PageWork<T> = (page: HiddenPage) => Promise<T>;
 
 const WORK_TIMEOUT_MS = 30_000;
+/** For the second attempt, so that a computer that is only slow prints all the same. */
+const LAST_TIMEOUT_MS = 120_000;
 const LAYOUT_FAILED = 'The document could not be laid out. Please try again.';
 
 let browser: Browser | null = null;
@@ -104,14 +106,18 @@ async function workOnPage<T>(host: Browser, work: PageWork<T>, view: PageView): 
   }
 }
 
-async function workWithTimeout<T>(work: PageWork<T>, view: PageView): Promise<T> {
+async function workWithTimeout<T>(
+  work: PageWork<T>,
+  view: PageView,
+  timeoutMs: number,
+): Promise<T> {
   const host = hiddenBrowser();
   let timedOut = false;
   const timer = setTimeout(() => {
     timedOut = true;
     // The browser itself may be stuck, not just the page. Closing it rejects the pending commands.
     void host.close();
-  }, WORK_TIMEOUT_MS);
+  }, timeoutMs);
   try {
     return await workOnPage(host, work, view);
   } catch (error) {
@@ -128,12 +134,12 @@ async function workWithTimeout<T>(work: PageWork<T>, view: PageView): Promise<T>
 export async function withOffscreen<T>(work: PageWork<T>, view: PageView = {}): Promise<T> {
   const closeCountAtStart = closeCount;
   try {
-    return await workWithTimeout(work, view);
+    return await workWithTimeout(work, view, WORK_TIMEOUT_MS);
   } catch (error) {
     // Retrying during shutdown would start a browser that nobody closes.
     if (closeCount !== closeCountAtStart) throw error;
     console.warn('Laying out a document failed; retrying.', error);
-    return workWithTimeout(work, view);
+    return workWithTimeout(work, view, LAST_TIMEOUT_MS);
   }
 }
 
