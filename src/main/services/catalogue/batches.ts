@@ -58,7 +58,7 @@ const batchesWhere = (condition: string): string =>
 const OPEN_BATCHES = batchesWhere(`b.qty_left > ${EPS}`);
 const SOLD_BATCHES = batchesWhere(`b.qty_left < b.qty_in - ${EPS}`);
 
-export const openBatches = (productId: string, branch: string): Batch[] =>
+const openBatches = (productId: string, branch: string): Batch[] =>
   sql<Batch>(OPEN_BATCHES).all(productId, moveBranch(branch));
 
 const soldBatches = (productId: string, branch: string): Batch[] =>

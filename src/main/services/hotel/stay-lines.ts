@@ -1,13 +1,14 @@
 // The room charges as lines of a bill: comparing them with a stay's charges, and rewriting them.
+
+import { discountAt, discountableTotal, type GivenDiscount, givenDiscount } from '@shared/discount';
 import { isStayCharge } from '@shared/kitchen';
-import { discountAt, type GivenDiscount, givenDiscount } from '@shared/line-discount';
 import { r2 } from '@shared/money';
 import type { LineInput, Order, OrderLine } from '@shared/routes/orders';
 import type { StayChargeLine } from '@shared/routes/stay';
 import { parseJson, recordOf } from '@shared/values';
 import { sql } from '../../database/sql';
 import { sha256 } from '../core/credentials';
-import { discountableTotal } from '../sales/totals';
+import { lineAmount } from '../sales/totals';
 import type { ChargeKey } from './charges';
 
 export const productIdOf = (key: ChargeKey): string => `stay:${key}`;
@@ -94,6 +95,9 @@ export function billDiscount(bill: Order, lines: LineInput[]) {
     `SELECT COALESCE(discount_given, discount) AS discountGiven,
        COALESCE(discount_on, ?) AS discountOn FROM orders WHERE id = ?`,
   );
-  const given = stored.get(discountableTotal(presentLines(bill)), bill.id) as GivenDiscount;
-  return { ...given, orderDiscount: discountAt(discountableTotal(lines), given) };
+  const given = stored.get(
+    discountableTotal(presentLines(bill), lineAmount),
+    bill.id,
+  ) as GivenDiscount;
+  return { ...given, orderDiscount: discountAt(discountableTotal(lines, lineAmount), given) };
 }

@@ -33,7 +33,7 @@ export const JOIN_CATEGORY = `LEFT JOIN products p ON p.id = i.product_id
   LEFT JOIN categories c ON c.id = p.category_id`;
 
 /** Also the date of an unsettled website order. */
-export const ONLINE_DATE = 'coalesce(o.closed_at, o.created_at)';
+const ONLINE_DATE = 'coalesce(o.closed_at, o.created_at)';
 
 /**
  * A subquery of the period's paid bills with their date as `at`. A website order is dated by when

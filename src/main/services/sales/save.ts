@@ -1,6 +1,6 @@
 // Saves a cart as an order. The register repeats this for as long as the ticket is open.
 import type { BusinessType } from '@shared/business';
-import { givenDiscount } from '@shared/line-discount';
+import { discountableTotal, givenDiscount } from '@shared/discount';
 import { r2 } from '@shared/money';
 import { isUnsettled } from '@shared/order-steps';
 import type { CartOrder, LineInput, Order, OrderStatus, OrderTotals } from '@shared/routes/orders';
@@ -11,7 +11,7 @@ import { newId } from '../core/new-id';
 import { nextOrderNo } from './order-number';
 import { requireOrder } from './orders';
 import { assertStepAllowed } from './steps';
-import { computeTotals, discountableTotal, grossAmount, lineAmount, lineDiscount } from './totals';
+import { computeTotals, grossAmount, lineAmount, lineDiscount } from './totals';
 
 /** Throws if the stored order is closed or was changed elsewhere; returns the tips already paid. */
 function checkStored(request: CartOrder): { exists: boolean; tips: number } {
@@ -42,7 +42,7 @@ const savedValues = (id: string, request: CartOrder, totals: OrderTotals) => ({
   branch: currentBranch(),
   discountGiven: request.discountGiven ?? null,
   discountOn: request.discountOn ?? null,
-  discountable: discountableTotal(request.lines),
+  discountable: discountableTotal(request.lines, lineAmount),
 });
 
 type SavedValues = ReturnType<typeof savedValues>;

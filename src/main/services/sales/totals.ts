@@ -1,7 +1,5 @@
 // Computes an order's totals and the tax rows printed on its bill.
-import { isLateCharge } from '@shared/kitchen';
 import { r2 } from '@shared/money';
-import { sumOf } from '@shared/numbers';
 import type { LineFigures, LineInput, OrderTotals, TotalsInput } from '@shared/routes/orders';
 import type { Settings } from '@shared/routes/settings';
 import { ratePct, taxOn } from '@shared/tax';
@@ -49,13 +47,6 @@ export const lineDiscount = (line: LineFigures): number =>
  */
 export const lineAmount = (line: LineFigures): number =>
   Math.max(0, r2(grossAmount(line) - (line.discount ?? 0)));
-
-/**
- * What a stay's bill is discounted on. Late hours come and go with the clock, so its discount doesn't
- * follow them.
- */
-export const discountableTotal = (lines: readonly LineFigures[]): number =>
-  r2(sumOf(lines, (line) => (isLateCharge(line) ? 0 : lineAmount(line))));
 
 export function computeTotals(input: TotalsInput): OrderTotals {
   const shopInclusive = input.taxInclusive ?? getSetting('taxInclusive') === 1;

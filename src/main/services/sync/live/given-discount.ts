@@ -1,9 +1,7 @@
 // How a discount from another till was given. That isn't shared, but what is known of the copy that
 // was here before mostly explains it: every till computes discounts in the same way.
-import { isLateCharge } from '@shared/kitchen';
-import { givenDiscount } from '@shared/line-discount';
+import { discountableTotal, givenDiscount } from '@shared/discount';
 import { r2 } from '@shared/money';
-import { sumOf } from '@shared/numbers';
 import type { Row } from '../rows';
 
 const figure = (value: unknown): number => Number(value) || 0;
@@ -26,8 +24,9 @@ export const lineDiscountAsGiven = (line: Row, before: Row | undefined) =>
 export function billDiscountAsGiven(order: Row, before: Row | undefined, lines: Row[] = []) {
   // Lines that are added to a bill leave its discount as it is.
   if (before?.discount === order.discount) return null;
-  const isCounted = (line: Row) =>
-    !line.voided && !isLateCharge({ productId: `${line.product_id}` });
-  const amount = sumOf(lines.filter(isCounted), ({ line_total }) => figure(line_total));
-  return asGiven(order, before, r2(amount));
+  const sold = lines
+    .filter(({ voided }) => !voided)
+    .map((line) => ({ ...line, productId: String(line.product_id) }));
+  const amount = discountableTotal(sold, (line: Row) => figure(line.line_total));
+  return asGiven(order, before, amount);
 }

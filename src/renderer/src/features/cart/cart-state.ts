@@ -1,6 +1,6 @@
 // What the cart store holds and offers, and the values of an empty ticket.
 import type { OrderMode } from '@shared/business';
-import type { GivenDiscount } from '@shared/line-discount';
+import type { GivenDiscount } from '@shared/discount';
 import type { Product } from '@shared/routes/catalog';
 import type { CartLine, ModifierSelection, OrderTotals } from '@shared/routes/orders';
 

@@ -1,7 +1,7 @@
 // The cart store: the single source of the register's current ticket.
 import { type OrderMode, profileFor } from '@shared/business';
+import { discountAt, discountableTotal } from '@shared/discount';
 import { isStayCharge } from '@shared/kitchen';
-import { discountAt } from '@shared/line-discount';
 import { isUnsettled } from '@shared/order-steps';
 import { isOnlineOrder } from '@shared/orders';
 import type { Product } from '@shared/routes/catalog';
@@ -21,7 +21,6 @@ import {
 import {
   changedLine,
   countItems,
-  discountable,
   lineAmount,
   MAX_QTY,
   newLineId,
@@ -66,7 +65,7 @@ function modeOf({ id, mode }: Order): OrderMode {
 const givenOn = (lines: readonly CartLine[], amount: number) => ({
   orderDiscount: amount,
   discountGiven: amount,
-  discountOn: discountable(lines),
+  discountOn: discountableTotal(lines, lineAmount),
 });
 
 export const useCart = create<CartState>((set, get) => {
@@ -84,7 +83,11 @@ export const useCart = create<CartState>((set, get) => {
 
   /** An amount off the ticket falls with it: given on a gold chain, it would make a coin free. */
   function changeLines(lines: readonly CartLine[], patch: Partial<Cart> = {}) {
-    change({ lines, orderDiscount: discountAt(discountable(lines), get()), ...patch });
+    change({
+      lines,
+      orderDiscount: discountAt(discountableTotal(lines, lineAmount), get()),
+      ...patch,
+    });
   }
 
   function changeLine(lineId: string, patch: Partial<CartLine>, touched = false) {

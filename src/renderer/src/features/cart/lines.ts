@@ -1,6 +1,5 @@
 // Ticket lines: creating them, matching them and adding them up for display.
-import { isLateCharge } from '@shared/kitchen';
-import { discountAt, givenDiscount } from '@shared/line-discount';
+import { discountAt, givenDiscount } from '@shared/discount';
 import { r2 } from '@shared/money';
 import { round3, sumOf } from '@shared/numbers';
 import type { Product } from '@shared/routes/catalog';
@@ -83,10 +82,6 @@ export const lineAmount = (line: Priced): number =>
 export const countItems = (lines: readonly CartLine[]): number => sumOf(lines, ({ qty }) => qty);
 
 export const qtyPlus = ({ qty }: Pick<CartLine, 'qty'>, step: number): number => round3(qty + step);
-
-/** What a discount on the whole ticket is given on. A stay's late hours come and go with the clock. */
-export const discountable = (lines: readonly CartLine[]): number =>
-  r2(sumOf(lines, (line) => (isLateCharge(line) ? 0 : lineAmount(line))));
 
 /** The line with a new discount, which never exceeds it. */
 export function withDiscount(line: CartLine, discount: number): CartLine {

@@ -1,8 +1,8 @@
 // What happens to the ticket when the till is locked, and when somebody signs in again.
 import { toast, useApp } from '../../state';
 import { swapTicket } from './cart';
+import { leaveDraft, restoreDraft } from './draft';
 import { putAway, showParkError } from './park';
-import { leaveDraft, restoreDraft } from './remembered';
 
 let locking = false;
 

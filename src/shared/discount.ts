@@ -1,6 +1,7 @@
-// Discounts that are an amount off a line or off a stay's bill, while what they are taken off changes.
+// Discounts that are an amount off a line or a whole bill, while what they are taken off changes.
+import { isLateCharge } from './kitchen';
 import { r2 } from './money';
-import { clamp } from './numbers';
+import { clamp, sumOf } from './numbers';
 
 /** How much a discount came to when it was given, and the amount that it was taken off then. */
 export interface GivenDiscount {
@@ -13,6 +14,15 @@ export function discountAt(amount: number, { discountGiven, discountOn }: GivenD
   if (amount >= discountOn) return discountGiven;
   return amount > 0 ? r2((discountGiven * amount) / discountOn) : 0;
 }
+
+/**
+ * What a discount on the whole bill is taken off. It doesn't follow the late hours of a stay, which
+ * come and go with the clock.
+ */
+export const discountableTotal = <Line extends { productId?: string | null }>(
+  lines: readonly Line[],
+  amountOf: (line: Line) => number,
+): number => r2(sumOf(lines, (line) => (isLateCharge(line) ? 0 : amountOf(line))));
 
 type LineDiscount = { discount?: number } & { [Key in keyof GivenDiscount]?: number | null };
 

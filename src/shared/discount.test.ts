@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { discountAt, givenDiscount } from './line-discount';
+import { discountAt, givenDiscount } from './discount';
 
 test.each([
   ['falls with the amount', 10, 50, 10, 2],
