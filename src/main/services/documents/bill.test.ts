@@ -92,7 +92,7 @@ it('puts the items, the customer and the payments on the bill', async () => {
     shippingMethod: 'dine in',
     billTo: ['Ravi K.', '98765 43210', 'ravi@shop.test'],
     cashier: 'Sam',
-    copyLabel: '',
+    copyLabel: 'REFUNDED ₹10.00',
     taxNumberLabel: 'GSTIN',
     payLater: { settled: true },
     payments: [

@@ -3,10 +3,11 @@ import { type MethodAmount, splitPayments } from '@shared/given-back';
 import { printedOrderNo } from '@shared/order-number';
 import { shownTotals } from '@shared/orders';
 import type { ReceiptAmount, ReceiptData, ReceiptLine } from '@shared/receipt/data';
-import { formatDate, join } from '@shared/receipt/format';
+import { formatAmount, formatDate, join } from '@shared/receipt/format';
 import { renderReceipt } from '@shared/receipt/render';
 import { sampleReceipt } from '@shared/receipt/sample';
 import { shopTexts } from '@shared/receipt/shop';
+import { refundedOf } from '@shared/refunds';
 import type { Order, OrderLine, Payment } from '@shared/routes/orders';
 import type { PrintOptions } from '@shared/routes/print';
 import { warrantyLine } from '@shared/warranty';
@@ -101,6 +102,13 @@ function payLaterOf(order: Order): ReceiptData['payLater'] {
   };
 }
 
+/** Marks a bill that would otherwise look like a settled sale when it is printed again. */
+function statusStamp(order: Order): string {
+  if (order.status === 'void') return 'VOID';
+  const refunded = refundedOf(order);
+  return refunded > 0 ? `REFUNDED ${formatAmount(refunded, getSetting('currencySymbol'))}` : '';
+}
+
 export function receiptData(
   orderId: string,
   { seat = null, copy = 'customer' }: Pick<PrintOptions, 'seat' | 'copy'> = {},
@@ -119,7 +127,7 @@ export function receiptData(
     billTo: party,
     cashier: getUser(order.userId)?.name ?? '',
     seat,
-    copyLabel: join([order.status === 'void' && 'VOID', COPY_STAMP.get(copy)], ' · '),
+    copyLabel: join([statusStamp(order), COPY_STAMP.get(copy)], ' · '),
     lines: sold
       .filter((line) => seat === null || line.seat === seat)
       .map((line) => billLine(line, order.createdAt)),
