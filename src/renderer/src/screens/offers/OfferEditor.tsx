@@ -63,8 +63,12 @@ export function OfferEditor({ offer, products, onNew, onSaved }: OfferEditorProp
 
   const save = useAction(() => api.offers.save(toOffer(values)), {
     failure: 'Could not save offer.',
-    onDone() {
-      toast.success('Offer saved.', 'It is available in Register under Offers.');
+    onDone({ active, startsAt }) {
+      const isOnSale = active && startsAt <= Date.now();
+      toast.success(
+        'Offer saved.',
+        isOnSale ? 'It is available in Register under Offers.' : undefined,
+      );
       onSaved();
     },
   });
