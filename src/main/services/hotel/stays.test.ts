@@ -238,6 +238,22 @@ it('says what a stay has settled less its refunds, and what it owes beyond its b
   expect(await figures()).toEqual([95, 17.4, 10, 0, 1]);
 });
 
+it('lists a room as checking out after a meal only on the day its guests leave', async () => {
+  const { till, manager } = hotel;
+  const { session } = await hotel.checkIn({ checkOutAt: march(30, 10) });
+  const serveMeal = async () => {
+    const { id: orderId } = await save(session.id, [{ ...TEA, lineId: undefined }]);
+    await till.ask('kitchen:send', { orderId }, manager);
+    for (const state of ['preparing', 'ready', 'served', 'bill_requested'] as const) {
+      await till.ask('kitchen:state', { orderId, state }, manager);
+    }
+    return (await hotel.room())?.status;
+  };
+  expect(await serveMeal()).toBe('occupied');
+  vi.setSystemTime(march(30, 8));
+  expect(await serveMeal()).toBe('bill_requested');
+});
+
 it('bills the nights added to a part-paid stay once its payment is over', async () => {
   const { session, orderId } = await hotel.checkIn({ checkOutAt: march(29, 10) });
   await pay(orderId, 40);

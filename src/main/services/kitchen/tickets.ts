@@ -4,10 +4,13 @@ import { isUnsettled } from '@shared/order-steps';
 import type { KitchenTicketState, ReturnNote, SendBackInput } from '@shared/routes/kitchen';
 import type { Order } from '@shared/routes/orders';
 import type { User } from '@shared/routes/staff';
+import { staysAfterPaying } from '@shared/stay';
 import { listOf, trimmed } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
 import { audit } from '../core/audit';
 import { emitSignal } from '../core/signals';
+import { getCover } from '../floor/listing';
+import { writeStatus } from '../floor/tables';
 import { getOrder, requireHead } from '../sales/orders';
 import { assertInTeam, hospitality } from './access';
 import { switchOff } from './menu';
@@ -65,6 +68,15 @@ function requireOpenOrder(orderId: string): Order {
   return order;
 }
 
+function markBillRequested({ tableSessionId }: Order): void {
+  const cover = tableSessionId ? getCover(tableSessionId) : undefined;
+  // A closed cover's table may already have other guests.
+  if (cover?.status !== 'open') return;
+  // A dinner in a hotel room goes on the room's bill: the guests aren't checking out.
+  if (staysAfterPaying(cover.opened_at, cover.check_out_at)) return;
+  writeStatus(cover.table_id, 'bill_requested');
+}
+
 export function kitchenState(orderId: string, to: KitchenTicketState, user: User): void {
   hospitality();
   if (to === 'returned') throw new Error('Use "Send back" to return an order to service.');
@@ -84,13 +96,7 @@ export function kitchenState(orderId: string, to: KitchenTicketState, user: User
          started_at = CASE @to WHEN 'preparing' THEN @now ELSE started_at END
        WHERE order_id = @orderId`,
     ).run({ to, now: Date.now(), orderId });
-    if (to === 'bill_requested') {
-      // A closed cover's table may already have other guests.
-      sql(
-        `UPDATE tables SET status = 'bill_requested'
-         WHERE id = (SELECT table_id FROM table_sessions WHERE id = ? AND status = 'open')`,
-      ).run(order.tableSessionId);
-    }
+    if (to === 'bill_requested') markBillRequested(order);
     audit(user.id, 'kitchen.status', 'order', orderId, { from, to });
   });
 }
