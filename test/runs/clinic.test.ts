@@ -4,6 +4,7 @@ import type { VendorServer } from '../../tools/vendor-server';
 import { putLiveRecord } from '../../tools/vendor-server/services/live';
 import { CLINIC_STAFF, openClinic } from '../clinic-shop';
 import { loseResponse, startVendor } from '../online';
+import { scan } from '../scanner';
 import type { TestTill } from '../till';
 import { button, goTo, page, see, startWindow } from '../window';
 
@@ -68,6 +69,8 @@ afterAll(async () => {
 it('registers a patient, keeping the form when the server fails and on another page', async () => {
   await goTo('Patients');
   await field('Patient name').fill('Lena Hart');
+  await scan(page, '4006381333931');
+  await see('That scan was not used.');
   await field('Age').fill('34');
   await button('Female').click();
   await page.getByRole('option', { name: 'Dr Meera Rao' }).waitFor({ state: 'attached' });

@@ -116,6 +116,7 @@ export function RegistrationCard({ doctors, onRegistered }: RegistrationCardProp
         label={label}
         type={type}
         autoComplete="off"
+        data-scan="refuse"
         value={form.values[key]}
         onChange={({ target }) => form.set({ [key]: target.value, patientId: null })}
       />
@@ -151,9 +152,14 @@ export function RegistrationCard({ doctors, onRegistered }: RegistrationCardProp
       </div>
       <div className="grid grid-cols-2 gap-2.5">
         {searchField('phone', 'Phone', 'tel')}
-        <Input label="Address" autoComplete="off" {...form.field('address')} />
+        <Input label="Address" autoComplete="off" data-scan="refuse" {...form.field('address')} />
       </div>
-      <Input label="Complaint" placeholder="e.g. fever for 2 days" {...form.field('complaint')} />
+      <Input
+        label="Complaint"
+        placeholder="e.g. fever for 2 days"
+        data-scan="refuse"
+        {...form.field('complaint')}
+      />
       <div className="grid grid-cols-[1fr_7.5rem] gap-2.5">
         <Select
           label="Doctor"
