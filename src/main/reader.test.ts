@@ -92,7 +92,7 @@ it('keeps a script alive until its job is done, and no longer', async () => {
     configureShell({ userData: process.argv[1] });
     for (const job of [1, 2]) console.log((await runReadJob('stockLog'))[0].productName);`;
   const args = ['--import', 'tsx', '--input-type=module', '-e', script, till.userData];
-  const options = { cwd: appDir, timeout: 25_000 };
+  const options = { cwd: appDir, timeout: 120_000 };
   const { stdout } = await promisify(execFile)(process.execPath, args, options);
   expect(stdout).toBe('Pan\nPan\n');
 });

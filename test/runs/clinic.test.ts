@@ -250,9 +250,7 @@ it('bills the visit once despite a failed link, without dropping the register’
     stockQty: 3,
   });
   await expect
-    .poll(async () => (await till.ask('clinic:board', null, clinic.owner))[0]?.status, {
-      timeout: 30_000,
-    })
+    .poll(async () => (await till.ask('clinic:board', null, clinic.owner))[0]?.status)
     .toBe('closed');
 });
 
@@ -265,7 +263,7 @@ it('keeps syncing when another till bills a visit whose link failed here', async
   failOnce('attachBill');
   await button('Bill').click();
   const failed = async () => (await orders()).find(({ status }) => status === 'open');
-  await expect.poll(() => server.intercept, { timeout: 30_000 }).toBeNull();
+  await expect.poll(() => server.intercept).toBeNull();
   await button('Bill').click({ trial: true });
 
   // The other till hasn't heard of that order, and gives out the same number and line id.
@@ -284,7 +282,7 @@ it('keeps syncing when another till bills a visit whose link failed here', async
     },
   });
   await till.ask('clinic:attachBill', { id, orderId: 'theirs', orderNo }, clinic.owner);
-  await expect.poll(orders, { timeout: 30_000 }).toHaveLength(3);
+  await expect.poll(orders).toHaveLength(3);
 
   await goTo('Ward');
   await goTo('Patients');

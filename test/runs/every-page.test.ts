@@ -87,7 +87,6 @@ it.each([
   ['clinic', ['/sell', ...PATHS.filter(isClinicPath)]],
 ] as const)(
   'opens the pages of a %s without an accessibility fault or a console message',
-  { timeout: 400_000 },
   async (businessType, paths) => {
     const log = await openWindow(businessType);
     const findings: string[] = [];

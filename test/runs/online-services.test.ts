@@ -109,9 +109,7 @@ it.each([
 it('takes the rest of a website order’s price and makes its A4 invoice', async () => {
   const { secret } = await till.ask('settings:createApiSecret', null, token);
   const orderId = await placeWebsiteOrder(server, secret);
-  await expect
-    .poll(() => till.ask('orders:held', null, token), { timeout: 30_000 })
-    .toHaveLength(1);
+  await expect.poll(() => till.ask('orders:held', null, token)).toHaveLength(1);
   await goTo('Register');
   await button(/WEB-0001|Kim Lee/).click();
   await see('Website booking · Sedan · Kestrel · ABC 123');

@@ -110,7 +110,7 @@ it('voids no parked ticket whose card is still being charged', async () => {
   await button('Clear all').click();
   await see('Nothing to void.');
   terminal.send(jsonLine({ status: 'approved', authCode: 'C9' }));
-  await expect.poll(lastPayments, { timeout: 20_000 }).toMatchObject([{ reference: 'C9' }]);
+  await expect.poll(lastPayments).toMatchObject([{ reference: 'C9' }]);
 });
 
 it('lets the cashier record a card whose cable was pulled, without charging again', async () => {

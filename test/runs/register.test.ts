@@ -36,8 +36,7 @@ const ticket = () =>
       fields.map((field) => `${field.value} ${field.ariaLabel?.replace('Quantity of ', '')}`),
     );
 /** A generous timeout for a loaded machine. */
-const POLL_OPTIONS = { timeout: 15_000 };
-const expectTicket = (...lines: string[]) => expect.poll(ticket, POLL_OPTIONS).toEqual(lines);
+const expectTicket = (...lines: string[]) => expect.poll(ticket).toEqual(lines);
 
 beforeEach(async () => {
   if ((await ticket()).length === 0) return;
@@ -86,7 +85,7 @@ it('adds a scanned product once, whatever has the focus or is in the search box'
 
 it('picks the only match of the current search on Enter, not of an earlier one', async () => {
   await search().fill('bread');
-  await expect.poll(() => tile('Green tea').count(), POLL_OPTIONS).toBe(0);
+  await expect.poll(() => tile('Green tea').count()).toBe(0);
   await search().fill('tea');
   await search().press('Enter');
   await expectTicket('1 Green tea');
@@ -114,7 +113,7 @@ it('sends typed keys only to the focused field or dialog', async () => {
   await page.keyboard.press('Enter');
   await page.getByText('Discount applied.').waitFor();
   // The focus returns to "Ticket actions", which the same Enter must not press.
-  await expect.poll(() => page.getByRole('dialog').count(), POLL_OPTIONS).toBe(0);
+  await expect.poll(() => page.getByRole('dialog').count()).toBe(0);
 });
 
 it('leaves the focus in a field that was chosen while the dialog was opening', async () => {
@@ -165,7 +164,7 @@ it('does not sign up a member when a scan lands in the name field', async () => 
   const name = page.getByLabel("Member's name");
   await name.fill('Anna');
   await scan(page, TEA);
-  await expect.poll(() => name.inputValue(), POLL_OPTIONS).toBe('Anna');
+  await expect.poll(() => name.inputValue()).toBe('Anna');
   expect(await till.ask('customers:search', { query: 'Anna' }, token)).toEqual([]);
   await inDialog('Close').click();
   await page.getByRole('dialog').waitFor({ state: 'detached' });
@@ -206,7 +205,7 @@ it('resumes a parked ticket unless another screen has settled it', async () => {
   await till.ask('orders:void', { id: tea?.id ?? '', reason: 'Left' }, token);
   await parked.getByRole('button', { name: tea?.orderNo }).click();
   await page.getByText('Could not continue this order.').waitFor();
-  await expect.poll(() => parked.getByRole('listitem').count(), POLL_OPTIONS).toBe(1);
+  await expect.poll(() => parked.getByRole('listitem').count()).toBe(1);
   await expectTicket();
 
   await parked.getByRole('button', { name: bread?.orderNo }).click();

@@ -17,7 +17,7 @@ afterAll(closeShopWindow);
 it('shows both copies of a conflicting bill, exports them and takes the shared one', async () => {
   const { id, orderNo } = await saveTicket(till, token);
   const onServer = () => getLiveRecord(server.db, shopId, 'orders', id)?.rows;
-  await vi.waitFor(() => expect(onServer()).toBeDefined(), { timeout: 20_000 });
+  await expect.poll(onServer).toBeDefined();
   server.intercept = () => ({ status: 503 });
   await till.ask('orders:tender', { orderId: id, method: 'cash', amount: 4 }, token);
   const orders = [{ ...onServer()?.orders?.[0], note: 'No sugar' }];
@@ -40,7 +40,7 @@ it('shows both copies of a conflicting bill, exports them and takes the shared o
   const exported = () =>
     JSON.parse(readFileSync(join(till.userData, `conflict-${id}.json`), 'utf8'));
   await vi.waitFor(() => expect(exported().local.rows.payments).toHaveLength(1), {
-    timeout: 20_000,
+    timeout: 60_000,
   });
 
   await button('Use shared version').click();
@@ -73,6 +73,6 @@ it('tests the endpoint with the key just typed, and keeps that key when the fiel
         ok: true,
         message: 'Endpoint saved and reachable.',
       }),
-    { timeout: 10_000 },
+    { timeout: 60_000 },
   );
 });

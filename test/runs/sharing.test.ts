@@ -11,7 +11,6 @@ import { button, go, labelled, page, reloadAsOwner, see } from '../window';
 vi.mock('../../src/main/platform/links', () => ({ openExternal: vi.fn(), showItem: vi.fn() }));
 
 const TEA = '4006381333931';
-const WAIT = { timeout: 30_000 };
 
 let mail: MailServer;
 
@@ -92,7 +91,7 @@ it('sells while mail is down, shares on WhatsApp directly, and retries the invoi
   await button('Start the next sale').click();
 
   const delivery = () => till.ask('mail:deliveryStatus', null, token);
-  await expect.poll(delivery, WAIT).toEqual({ pending: 0, failed: 1 });
+  await expect.poll(delivery).toEqual({ pending: 0, failed: 1 });
   await go('/settings/email');
   await see('0 invoices waiting · 1 failed.');
   mail.beforeAccept = null;
@@ -120,7 +119,7 @@ it('mails a quotation and a bill, and hands the bill to the shop’s phone once'
   await button('Send').click();
   await see('Sent to buyer@example.com, with the bill attached as a PDF.');
   await button('Start the next sale').click();
-  await vi.waitFor(() => expect(mail.inbox).toHaveLength(3), WAIT);
+  await expect.poll(() => mail.inbox).toHaveLength(3);
   const [job] = await jobs();
   expect(job).toMatchObject({ status: 'queued', phone: '94771234567' });
   // The server ignores a bill that still waits, which would hide a second hand-over.
@@ -134,10 +133,11 @@ it('hands the bill over even if the next sale starts before the phone’s status
   await button('Start the next sale').click();
   await page.getByRole('dialog').waitFor({ state: 'detached' });
   status.release();
-  await vi.waitFor(async () => {
+  const countBills = async () => {
     const bills = (await jobs()).map(({ orderNo }) => orderNo);
-    expect([bills.length, new Set(bills).size]).toEqual([2, 2]);
-  }, WAIT);
+    return [bills.length, new Set(bills).size];
+  };
+  await expect.poll(countBills).toEqual([2, 2]);
   await go('/settings/whatsapp');
   await button('Cancel').click();
   await see('Cancelled');
@@ -160,10 +160,7 @@ it('opens a bill on the phone only once, even when its mark fails', async () => 
   server.intercept = null;
   // The person comes back from WhatsApp.
   await page.evaluate(`document.dispatchEvent(new Event('visibilitychange'))`);
-  await vi.waitFor(
-    async () => expect((await jobs()).map(({ status }) => status)).toContain('opened'),
-    WAIT,
-  );
+  await expect.poll(async () => (await jobs()).map(({ status }) => status)).toContain('opened');
   expect(await page.evaluate('shared')).toEqual([
     {
       p: expect.stringMatching(/invoice-.*\.pdf$/),

@@ -2,7 +2,7 @@
 // Everything derives from row numbers, so only the dates differ between two builds.
 import type Database from 'better-sqlite3';
 
-export const ORDER_COUNT = 200_000;
+const ORDER_COUNT = 200_000;
 const PRODUCT_COUNT = 20_000;
 const MEMBER_COUNT = 2_000;
 const TABLE_COUNT = 24;

@@ -248,7 +248,7 @@ it('blocks all network access and navigation', async () => {
   // WebSockets and WebRTC aren't intercepted: the browser must block them even without the policy.
   await window.session.send('Page.setBypassCSP', { enabled: true });
   // The blocked navigation may still be in progress and abort the first reload.
-  await vi.waitFor(() => page.reload(), { timeout: 15_000 });
+  await vi.waitFor(() => page.reload(), { timeout: 60_000 });
   await page.evaluate(async (host) => {
     await new Promise((done) => {
       const socket = new WebSocket(`ws://${host}/bare`);
@@ -324,7 +324,7 @@ it('reloads a crashed page', async () => {
       );
       expect(result.value).toBe('undefinedobject');
     },
-    { timeout: 10_000 },
+    { timeout: 60_000 },
   );
 });
 

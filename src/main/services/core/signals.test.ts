@@ -54,7 +54,7 @@ it('signals a sale once it is fully paid, even when other listeners fail', async
   expect(received).toEqual([]);
   await till.ask('orders:tender', { orderId, method: 'cash', amount: 5 }, cashier);
   expect(received).toEqual([{ orderId, userId: (await till.ask('auth:me', null, cashier))?.id }]);
-  await vi.waitFor(() => expect(log).toHaveBeenCalledTimes(2));
+  await expect.poll(() => log.mock.calls).toHaveLength(2);
 });
 
 it('signals catalogue changes and a saved bill design', async () => {

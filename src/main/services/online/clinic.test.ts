@@ -137,9 +137,7 @@ it('links one bill to a visit, and lets it be billed again once that bill is voi
   await expect(attach('another')).rejects.toThrow('Lena already has a bill open at the till.');
 
   await ask('orders:void', { id: order.id, reason: 'Wrong fee' });
-  await expect
-    .poll(() => ask('live:sync').then(statuses), { timeout: 20_000 })
-    .toEqual(['to_bill']);
+  await expect.poll(() => ask('live:sync').then(statuses)).toEqual(['to_bill']);
   await attach('another');
   expect(await statuses()).toEqual(['billing']);
 });

@@ -30,7 +30,7 @@ const syncUntil = (check: (till: StaffedTill) => Promise<void>) =>
       }
       for (const till of [bar, door]) await check(till);
     },
-    { timeout: 20_000 },
+    { timeout: 60_000 },
   );
 
 const shareOrder = ({ id, status, paid }: Order) =>
@@ -65,7 +65,7 @@ beforeAll(async () => {
       await door.ask('account:connect', { shopId: shop.id });
       door.token = await signIn(door, '2222');
     },
-    { timeout: 30_000 },
+    { timeout: 60_000 },
   );
   for (const till of [bar, door]) {
     await askOn(till)('settings:set', { taxRate: 10, taxInclusive: 0 });

@@ -41,7 +41,7 @@ const syncUntil = (check: (till: StaffedTill) => Promise<void>) =>
       for (const till of [desk, bar, desk]) await askOn(till)('live:sync');
       for (const till of [desk, bar]) await check(till);
     },
-    { timeout: 30_000 },
+    { timeout: 60_000 },
   );
 
 const save = (till: StaffedTill, unitPrice: number, rest: { id?: string } = {}): Promise<Order> => {

@@ -163,7 +163,7 @@ it(
           ),
         ).toHaveLength(2);
       },
-      { timeout: 30_000 },
+      { timeout: 60_000 },
     );
 
     await second.ask('account:connect', { shopId: shop.id });

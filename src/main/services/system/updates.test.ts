@@ -85,7 +85,7 @@ it('checks by itself after 15 seconds, and downloads nothing unasked', async () 
   expect(await status()).toMatchObject({ status: 'idle' });
   vi.advanceTimersByTime(1);
   vi.useRealTimers();
-  await expect.poll(status, { timeout: 20_000 }).toMatchObject({ status: 'available' });
+  await expect.poll(status).toMatchObject({ status: 'available' });
   expect(existsSync(installerPath())).toBe(false);
 });
 
@@ -108,9 +108,7 @@ it('downloads, waits for open bills, backs up, blocks requests, starts the insta
   expect(await installing).toMatchObject({ status: 'ready' });
   expect(readdirSync(backupDir()).filter((name) => name.endsWith('.db'))).toHaveLength(1);
   await hasQuit;
-  await expect
-    .poll(() => readFileSync(`${installerPath()}.arguments`, 'utf8'), { timeout: 20_000 })
-    .toBe('/S /RUN\n');
+  await expect.poll(() => readFileSync(`${installerPath()}.arguments`, 'utf8')).toBe('/S /RUN\n');
 });
 
 it.each([appVersion(), '0.0.9', '100.0.0-beta'])('does not offer version %s', async (version) => {
@@ -165,7 +163,7 @@ it('works on after a failed backup, and after an installer that was changed on t
 
   appendFileSync(installerPath(), '# changed');
   await install();
-  await expect.poll(status, { timeout: 20_000 }).toMatchObject({
+  await expect.poll(status).toMatchObject({
     status: 'error',
     message: 'The update could not be installed. Pelluvo has kept your current version.',
   });

@@ -246,7 +246,7 @@ it.each(['during', 'after'])(
     if (moment === 'after') await cancel();
 
     const next = sell();
-    await vi.waitFor(() => expect(terminal.requests.at(-1)).toContain('"sale"'));
+    await expect.poll(() => terminal.requests.at(-1)).toContain('"sale"');
     const gotCancel = terminal.requests.length > 1;
     if (gotCancel) terminal.sockets[0]?.write(jsonLine({ status: 'cancelled' }));
     terminal.send(jsonLine({ status: 'approved' }));

@@ -126,8 +126,7 @@ it("uploads, downloads and removes the owner's photo", async () => {
   const photo = async (): Promise<string | null> =>
     (await till.ask('auth:me', null, token))?.photo ?? null;
   const path = save('me.png', 'smile');
-  const uploaded = () =>
-    expect.poll(() => readVersion(PHOTO_VERSION), { timeout: 20_000 }).toBeTypeOf('number');
+  const uploaded = () => expect.poll(() => readVersion(PHOTO_VERSION)).toBeTypeOf('number');
   await till.ask('me:photo', { photo: path }, token);
   expect(readVersion(PHOTO_VERSION)).toBe(PENDING);
   await uploaded();

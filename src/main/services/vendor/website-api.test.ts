@@ -13,7 +13,6 @@ let secret: string | undefined;
 
 const ask: TestTill['ask'] = (route, payload) => till.ask(route, payload, token);
 const syncedOrder = (id: string) => ask('live:sync').then(() => ask('orders:get', { id }));
-const SYNC_WAIT = { timeout: 20_000 };
 
 beforeEach(async () => {
   vi.spyOn(console, 'log').mockImplementation(() => {});
@@ -51,9 +50,7 @@ it('shows a secret once, and honours a key’s scopes, replacement and removal',
 
 it('lets one till at a time claim an order, and none once it is paid', async () => {
   const id = await placeWebsiteOrder(server, secret);
-  await expect
-    .poll(() => syncedOrder(id), SYNC_WAIT)
-    .toMatchObject({ status: 'held', total: 80, paid: 30 });
+  await expect.poll(() => syncedOrder(id)).toMatchObject({ status: 'held', total: 80, paid: 30 });
   const otherTill = (action: string, branchId = 'primary') =>
     serverRequest(`/v1/api-access/orders/${action}`, {
       orderId: id,
@@ -77,7 +74,5 @@ it('lets one till at a time claim an order, and none once it is paid', async () 
     change: 10,
   });
   const claim = () => syncedOrder(id).then(() => till.invoke('orders:claimOnline', { id }, token));
-  await expect
-    .poll(claim, SYNC_WAIT)
-    .toMatchObject({ error: 'This order has already been settled.' });
+  await expect.poll(claim).toMatchObject({ error: 'This order has already been settled.' });
 });

@@ -32,7 +32,5 @@ it("takes cents, and brings a restaurant's order as a take-away without service 
     await till.ask('live:sync', null, token);
     return till.ask('orders:held', null, token);
   };
-  await expect
-    .poll(held, { timeout: 20_000 })
-    .toMatchObject([{ mode: 'takeaway', subtotal: 12.5, paid: 2.25 }]);
+  await expect.poll(held).toMatchObject([{ mode: 'takeaway', subtotal: 12.5, paid: 2.25 }]);
 });

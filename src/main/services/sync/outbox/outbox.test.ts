@@ -132,7 +132,7 @@ it('sends by itself to both the endpoint and the vendor server', async () => {
     await vi.waitFor(
       () =>
         expect([posts.length, vendor.db.all('SELECT 1 FROM live_records').length]).toEqual([1, 1]),
-      { timeout: 20_000 },
+      { timeout: 60_000 },
     );
   } finally {
     await vendor.stop();

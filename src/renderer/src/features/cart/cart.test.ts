@@ -142,7 +142,7 @@ it('sends one totals request for a quick series of changes', async () => {
   expect(sent).toEqual([]);
   await vi.advanceTimersByTimeAsync(10);
   expect(sent).toEqual(['orders:totals']);
-  await vi.waitFor(() => expect(cart().totals).toMatchObject({ subtotal: 12.3, total: 13.53 }));
+  await expect.poll(() => cart().totals).toMatchObject({ subtotal: 12.3, total: 13.53 });
 });
 
 it('ignores totals that arrive for an older ticket', async () => {
@@ -188,7 +188,7 @@ it('recomputes a waiting ticket when the tax rate changes', async () => {
   vi.useFakeTimers();
   await setTax(20);
   expect(sent).toEqual(['orders:totals', 'orders:totals']);
-  await vi.waitFor(() => expect(cart().totals.total).toBe(6));
+  await expect.poll(() => cart().totals.total).toBe(6);
   await setTax(10);
 });
 
@@ -339,7 +339,7 @@ it.each([0, 2])('parks the latest version of a saved ticket on locking (%d paid)
 /** Waits until the till has stored the ticket, then reloads the window. */
 async function reload(): Promise<void> {
   const kept = () => till.ask('orders:draft', null, tokens.cashier);
-  await vi.waitFor(async () => expect(await kept()).toMatchObject({ lines: cart().lines }));
+  await expect.poll(kept).toMatchObject({ lines: cart().lines });
   resetRegister();
   expect(cart().lines).toEqual([]);
 }
