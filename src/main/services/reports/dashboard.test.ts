@@ -142,9 +142,10 @@ it('tells what sells, to whom and when, without refunded bills', async () => {
   const { id: customerId } = await till.ask('customers:create', { name: 'Ana' }, manager);
   const stay: [string, number, number][] = [
     ['Room 4 · 2 nights', 2, 80],
-    ['Room 5 · 1 night', 1, 10],
+    ['Sea view · 1 night, 2 billed before (1 Mar – 4 Mar)', 1, 10],
     ['Late check-out · 2 hours', 1, 6],
-    ['Extra guest · 1 × 2 nights', 1, 4],
+    ['Extra guest · 1 × 2 nights', 1, 2],
+    ['Extra guests · 2 guest nights, 4 billed before', 2, 2],
   ];
   addBill({ total: 100, customerId, createdAt: at('03-06 23:10'), lines: stay });
   addBill({
@@ -162,9 +163,9 @@ it('tells what sells, to whom and when, without refunded bills', async () => {
     revenue: 125,
     products: [
       { name: 'Room nights', category: 'Room charges', qty: 3, bills: 1, share: 72 },
+      { name: 'Extra guest', category: 'Room charges', qty: 3, bills: 1 },
       { name: 'Tea', category: 'Drinks', qty: 2, bills: 2 },
       { name: 'Late check-out' },
-      { name: 'Extra guest' },
     ],
     categories: [
       { name: 'Room charges', topProduct: 'Room nights', share: 80 },

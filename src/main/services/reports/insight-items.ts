@@ -16,12 +16,16 @@ const SOLD_LINES = `orders o ${JOIN_LINES} ${JOIN_CATEGORY} WHERE ${CREATED_IN_P
 
 /** A stay's charges carry the room and the length in their names; they count as one product each. */
 function productName(lineName: string): string {
-  if (/^Room .*night/.test(lineName)) return 'Room nights';
-  return lineName.replace(/ · \d+ hours?$/, '').replace(/ · \d+ × \d+ nights?$/, '');
+  if (/^Room .*night| · \d+ nights?\b/.test(lineName)) return 'Room nights';
+  return lineName
+    .replace(/^(Extra guest|Late check-out)s? · .*/, '$1')
+    .replace(/ · \d+ hours?$/, '');
 }
 
 const fallbackCategory = (lineName: string): string =>
-  /^(Room |Extra guest|Late check-out)/.test(lineName) ? 'Room charges' : 'Uncategorised';
+  /^(Room |Extra guest|Late check-out)| · \d+ nights?\b/.test(lineName)
+    ? 'Room charges'
+    : 'Uncategorised';
 
 type Quantities = Map<string, number>;
 
