@@ -177,6 +177,7 @@ it('takes a delivery, sells the batch that expires first, and shows the history'
   await dialogsClosed();
 
   // Not even a product that stops being counted loses the date of what is on the shelf.
+  await reopenStock();
   for (const _ of ['off', 'on']) {
     await openEditor('Edit Cough syrup');
     await page.getByRole('switch', { name: 'Track stock' }).click();
@@ -311,4 +312,12 @@ it("uses up a print shop's paper by the recipe", async () => {
   await save('Add product');
   await sell(till, token, [await product('Booklet')]);
   expect((await product('A4 paper')).stockQty).toBe(476);
+
+  // A delivery is entered while the counter sells.
+  await reopenStock();
+  await openEditor('Edit A4 paper');
+  await labelled('On hand').fill('976');
+  await sell(till, token, [await product('Booklet')]);
+  await save();
+  expect((await product('A4 paper')).stockQty).toBe(952);
 });

@@ -105,6 +105,8 @@ export interface ProductInput {
   taxInclusive?: boolean | 0 | 1 | null;
   unit?: string;
   stockQty?: number;
+  /** The stock that `stockQty` was typed over. What has been sold or received since still counts. */
+  stockWas?: number;
   lowStock?: number;
   trackStock?: boolean;
   imagePath?: string | null;

@@ -3,6 +3,7 @@ import { cleanDealer } from '@shared/dealer';
 import { cleanExpiry } from '@shared/expiry';
 import { isPiece, jewelJson } from '@shared/jewellery';
 import { INVALID_NUMBER, MAX_AMOUNT } from '@shared/money';
+import { round6 } from '@shared/numbers';
 import type { Product, ProductInput } from '@shared/routes/catalog';
 import { MAX_SHELF_PART_LENGTH } from '@shared/shelf';
 import { textOrNull, trimmed } from '@shared/values';
@@ -139,7 +140,8 @@ export function upsertProduct(input: ProductInput, userId: string): Product {
       productId,
     );
     const before = branchStockOf(productId);
-    const after = input.stockQty ?? before;
+    const movedSince = round6(before - (input.stockWas ?? before));
+    const after = typeof input.stockQty === 'number' ? input.stockQty + movedSince : before;
     const change = after - before;
     const now = Date.now();
     if (stored) reconcileBatches(productId);

@@ -123,6 +123,7 @@ export function toProductInput(values: ProductValues, context: FormContext): Pro
     taxInclusive: taxFlagOf(values.taxMode),
     unit: values.unit.trim() || 'each',
     stockQty: isStockUntouched ? undefined : stockQty,
+    stockWas: product?.stockQty,
     lowStock: Number(values.lowStock) || 0,
     trackStock: isMaterial || values.trackStock,
     ...(jewel && { jewel }),
