@@ -310,3 +310,29 @@ it('adds a cashier with a photo and a PIN, who then signs in', async () => {
   // The owner left from the Staff page, which must not load for the cashier on the way.
   expect(await page.getByText('needs manager permission').count()).toBe(0);
 });
+
+it('notices that another till has collected a debt, before and after the card is charged', async () => {
+  const { id: orderId } = await saveOrder(8);
+  await till.ask('orders:putOnCredit', { orderId, customerName: 'Mia Lund' }, token);
+  await till.ask('terminal:saveConfig', { enabled: 0 }, token);
+  const collectElsewhere = (amount: number) =>
+    till.ask('orders:tender', { orderId, method: 'cash', amount }, token);
+  await goTo('Pay later');
+  await button('Refresh').click();
+  await button('Collect').click();
+  await button('Card').click();
+  await collectElsewhere(30);
+  await button('Charge $80.00 on the card machine').click();
+  await see('Less is owed on this bill now.');
+  await button('Cancel').click();
+
+  await button('Collect').click();
+  await button('Card').click();
+  await button('Charge $50.00 on the card machine').click();
+  await button('Payment received').waitFor();
+  await collectElsewhere(20);
+  await button('Payment received').click();
+  await see('Give back $20.00 by cash');
+  await button('It was given back').click();
+  await see('Nobody owes the shop anything');
+});

@@ -5,6 +5,8 @@ import type { Order } from '@shared/routes/orders';
 import { useId } from 'react';
 import {
   AttemptNotice,
+  askToGiveBack,
+  assertPayable,
   CardStage,
   looksLikeBarcode,
   orderTicket,
@@ -17,7 +19,14 @@ import {
 } from '../../features/payment';
 import { api } from '../../lib/api';
 import { money } from '../../lib/format';
-import { toast, toastFailure, useDraft, useHoldAutoLock, useLastValue } from '../../state';
+import {
+  toast,
+  toastFailure,
+  useAction,
+  useDraft,
+  useHoldAutoLock,
+  useLastValue,
+} from '../../state';
 import {
   Button,
   Form,
@@ -52,7 +61,10 @@ export function CollectModal({ bill, ...callbacks }: CollectModalProps) {
   return shown && <CollectForm key={shown.id} bill={shown} open={bill !== null} {...callbacks} />;
 }
 
-function announce({ order, payment, fullyPaid, balanceDue, change }: Recorded): void {
+function announce(recorded: Recorded): void {
+  const { order, payment, fullyPaid, balanceDue, change } = recorded;
+  // Another till has collected in the meantime, and this customer paid too much.
+  if (payment.method !== 'cash' && askToGiveBack(recorded)) return;
   if (fullyPaid) {
     const hasChange = payment.method === 'cash' && change > 0;
     toast.success(
@@ -103,10 +115,16 @@ function CollectForm(props: CollectModalProps & { bill: Order; open: boolean }) 
     onDone();
   });
 
+  // Without a connected card machine, the cashier charges the amount as soon as it is shown.
+  const charge = useAction(() => assertPayable(ticket), {
+    failure: 'Could not charge the card.',
+    onDone: () => set({ isCharging: true }),
+  });
+
   function submit() {
     if (!isValid || attempt || !open) return;
     const reference = method === 'upi' ? values.reference.trim() : null;
-    if (method === 'card') set({ isCharging: true });
+    if (method === 'card') void charge.run();
     else void takePayment(ticket, { method, amount: value, reference });
   }
 

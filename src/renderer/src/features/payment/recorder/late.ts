@@ -26,7 +26,8 @@ async function completePayLater({ order, ticket, fullyPaid }: Recorded): Promise
 }
 
 /** Leaves a notice if a part of the payment is to be given back. Returns whether it is. */
-function askToGiveBack({ ticket, payment, change }: Recorded, order: Order): boolean {
+export function askToGiveBack(recorded: Recorded, order = recorded.order): boolean {
+  const { ticket, payment, change } = recorded;
   const rows = changeOf({ order, change });
   if (rows.length === 0) return false;
   const problem = describeGivenBack(rows, money);
