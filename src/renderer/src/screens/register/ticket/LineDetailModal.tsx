@@ -1,10 +1,11 @@
 // Edits a ticket line's note, discount and seat, or removes the line.
+import { hasKitchen } from '@shared/kitchen';
 import type { CartLine } from '@shared/routes/orders';
 import { useState } from 'react';
 import { useCart } from '../../../features/cart/cart';
 import { grossAmount } from '../../../features/cart/lines';
 import { money, num } from '../../../lib/format';
-import { useLastValue } from '../../../state';
+import { useApp, useLastValue } from '../../../state';
 import { Button, Chip, ControlGroup, Form, FormButtons, Input, Modal } from '../../../ui';
 import { seatNumbers } from './SeatStrip';
 
@@ -56,6 +57,7 @@ interface LineFormProps {
 
 function LineForm({ line, offersSeats, onSaved }: LineFormProps) {
   const guests = useCart((cart) => cart.guests);
+  const isForKitchen = useApp((app) => hasKitchen(app.settings?.businessType));
   const [seat, setSeat] = useState(line.seat);
   const [note, setNote] = useState(line.notes ?? '');
   const [discount, setDiscount] = useState(line.discount ? String(line.discount) : '');
@@ -81,9 +83,9 @@ function LineForm({ line, offersSeats, onSaved }: LineFormProps) {
         </ControlGroup>
       )}
       <Input
-        label="Note for the kitchen or bar"
+        label={isForKitchen ? 'Note for the kitchen or bar' : 'Note on the bill'}
         data-scan="refuse"
-        placeholder="No ice, extra hot, allergy…"
+        placeholder={isForKitchen ? 'No ice, extra hot, allergy…' : 'Colour, size, cut to length…'}
         value={note}
         onChange={({ target }) => setNote(target.value)}
         data-autofocus
