@@ -267,7 +267,7 @@ it('frees a table whose guests were moved here and left elsewhere, and keeps one
   change('tables', 'one', { status: 'needs_bussing' });
   change('tables', 'three', { status: 'reserved', booking_name: 'Lena' });
   await till.ask('tables:transfer', { sessionId: coverId, toTableId: 'two' }, token);
-  await till.ask('tables:seat', { tableId: 'three', guests: 2 }, token);
+  const { id: laterId } = await till.ask('tables:seat', { tableId: 'three', guests: 2 }, token);
   await sync();
   await sync();
   expect(await status()).toMatchObject({ pending: 0, conflicts: 0 });
@@ -290,6 +290,12 @@ it('frees a table whose guests were moved here and left elsewhere, and keeps one
   await sync();
   await sync();
   expect(onFloor('three')).toMatchObject([{ status: 'occupied' }]);
+
+  // It had moved them before, and has heard of the table's new status since.
+  change('table_sessions', laterId, { table_id: 'one' });
+  await sync();
+  await sync();
+  expect(onFloor('three')).toMatchObject([{ status: 'needs_bussing' }]);
 });
 
 /** The open conflict as a manager sees it. */

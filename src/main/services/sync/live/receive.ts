@@ -68,10 +68,12 @@ export function receive(db: Db, changes: Change[]): void {
       remote.entity === 'table_sessions' ||
       (remote.entity === 'tables' && (isPending(db, remote) || hasGuests(db, remote.id))),
   );
+  // Guests who were moved elsewhere leave the table that they are at here.
+  const before = toFit.map(({ entity, id }) => localSnapshot(db, entity, id));
   const lateBills = findLateBills(db, remotes);
   const sentAgain = findSentAgain(db, remotes);
   write(db, remotes);
   takeBackEarnings(db, sentAgain);
   reopenCovers(db, lateBills);
-  fitTableStatuses(db, [...toFit, ...lateBills]);
+  fitTableStatuses(db, [...toFit, ...before, ...lateBills]);
 }
