@@ -80,7 +80,7 @@ const isCleared = (): boolean => cart().orderNo === null && cart().lines.length 
 export async function followTable(sessionId: string): Promise<void> {
   const { orderNo } = cart();
   await clearIfSettled();
-  if (orderNo && isCleared()) toast.info(`Ticket ${orderNo} has been settled.`);
+  if (orderNo && isCleared()) toast.info(`Ticket ${orderNo} has been closed.`);
   else await followCover(sessionId);
 }
 

@@ -200,7 +200,7 @@ it('clears a bill that another screen settled, and keeps what was added since as
   }
   const titles = useToasts.getState().toasts.map(({ title }) => title);
   expect(titles.slice(-3)).toEqual([
-    expect.stringMatching(/^Ticket .* has been settled\.$/),
+    expect.stringMatching(/^Ticket .* has been closed\.$/),
     'The items added since then are still to be paid.',
     'Window · T18 was closed on another screen.',
   ]);

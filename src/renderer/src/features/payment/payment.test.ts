@@ -250,6 +250,13 @@ it('reloads an order changed on another screen before taking payment', async () 
   await cash(45);
   expect(state().outcome).toMatchObject({ balanceDue: 3 });
   await expect.poll(() => useCart.getState().lines.map(({ name }) => name)).toContain('Candles');
+
+  await open();
+  const yetMore = [...more, { name: 'Tea', qty: 1, unitPrice: 2 }];
+  await till.ask('orders:save', { ...elsewhere, lines: yetMore }, tokens.manager);
+  await cash(20);
+  expect(state().outcome).toMatchObject({ balanceDue: 0, change: 15 });
+  expect(toastTitles().at(-1)).toMatch(/2\.00 was added to this bill on another screen\.$/);
 });
 
 it('says that another screen has settled the bill, and offers no second try', async () => {

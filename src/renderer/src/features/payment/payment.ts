@@ -6,6 +6,7 @@ import type { Order, TenderResult } from '@shared/routes/orders';
 import { messageOf } from '@shared/values';
 import { createStore, type StoreApi } from 'zustand';
 import { quiet } from '../../lib/api';
+import { money } from '../../lib/format';
 import { emitCreditChanged, toast } from '../../state';
 import { useCart } from '../cart/cart';
 import { keepUnpaidLines } from '../cart/catch-up';
@@ -170,6 +171,13 @@ export function createPayment() {
         return;
       }
     } else {
+      const added = r2(order.total - ticket.paid - ticket.payable - (payment.tip ?? 0));
+      if (fullyPaid && !ticket.isShare && !ticket.payLater && added > BALANCE_TOLERANCE) {
+        toast.warn(
+          `${money(added)} was added to this bill on another screen.`,
+          'It was taken out of the cash, so the change is less than before.',
+        );
+      }
       finish(recorded, payment.method);
       if (!fullyPaid) return;
     }
