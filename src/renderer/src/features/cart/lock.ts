@@ -2,7 +2,14 @@
 import { toast, useApp } from '../../state';
 import { swapTicket } from './cart';
 import { leaveDraft, restoreDraft } from './draft';
-import { putAway, showParkError } from './park';
+import { getUnsentNote, putAway, showParkError } from './park';
+
+/** Puts the ticket away unasked. Says where it is if there is a reason to. */
+async function leaveTicket(reason?: string): Promise<void> {
+  const detail = [reason, getUnsentNote()].filter(Boolean).join(' ');
+  const place = await putAway();
+  if (place && detail) toast.info(place, detail);
+}
 
 let locking = false;
 
@@ -13,15 +20,13 @@ let locking = false;
 export async function lockTill(): Promise<void> {
   if (locking) return;
   locking = true;
-  await swapTicket(putAway).catch(showParkError);
+  await swapTicket(leaveTicket).catch(showParkError);
   locking = false;
   await useApp.getState().signOut();
 }
 
 async function putDraftAway(): Promise<void> {
-  if (!(await restoreDraft())) return;
-  const place = await putAway();
-  if (place) toast.info(place, 'It was on the register when the till was closed.');
+  if (await restoreDraft()) await leaveTicket('It was on the register when the till was closed.');
 }
 
 let lastUserId: string | null = null;
@@ -43,5 +48,5 @@ export async function recoverTickets(userId: string): Promise<void> {
   lastUserId = userId;
   if (previous === null) {
     await swapTicket(putDraftAway).catch(showParkError);
-  } else if (previous !== userId) await swapTicket(putAway).catch(showParkError);
+  } else if (previous !== userId) await swapTicket(leaveTicket).catch(showParkError);
 }

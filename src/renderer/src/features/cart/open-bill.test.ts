@@ -4,11 +4,13 @@ import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { openShop } from '../../../../../test/shop';
 import { startTill, type TestTill } from '../../../../../test/till';
 import { useDialogs } from '../../state/dialogs';
+import { useApp } from '../../state/store';
 import { useToasts } from '../../state/toasts';
 import { useCart } from './cart';
 import { followTable } from './catch-up';
 import { closeCover } from './close-cover';
 import { followCover, ticketLabel } from './cover';
+import { recoverTickets } from './lock';
 import { openBill, resumeParked } from './open-bill';
 import { putAway } from './park';
 import { saveTicket } from './save-ticket';
@@ -203,6 +205,22 @@ it('clears a bill that another screen settled, and keeps what was added since as
     expect.stringMatching(/^Ticket .* has been closed\.$/),
     'The items added since then are still to be paid.',
     'Window · T18 was closed on another screen.',
+  ]);
+});
+
+it('tells the next person about dishes that were not sent, and only about those', async () => {
+  useApp.setState({ settings: await till.ask('settings:get', null, token) });
+  await recoverTickets('sam');
+  const cover = await seat('T19');
+  await saveBill(cover, 1);
+  useToasts.setState({ toasts: [] });
+  await openBill(cover);
+  await recoverTickets('noor');
+  await openBill(cover);
+  cart().addProduct(soup);
+  await recoverTickets('sam');
+  expect(useToasts.getState().toasts).toMatchObject([
+    { detail: 'Its last changes were not sent to the kitchen.' },
   ]);
 });
 

@@ -65,6 +65,18 @@ export async function putAway(): Promise<string | null> {
   return leaveOrder();
 }
 
+/** By value, because a ticket that outlived a restart holds other objects. */
+function hasUnsavedLines(): boolean {
+  const { lines, storedLines } = cart();
+  return lines.length > 0 && JSON.stringify(lines) !== JSON.stringify(storedLines);
+}
+
+/** Call before `putAway`: the guests would wait for dishes that nobody cooks. */
+export function getUnsentNote(): string | undefined {
+  const isUnsent = hasUnsavedLines() && hasKitchen(useApp.getState().settings?.businessType);
+  return isUnsent ? 'Its last changes were not sent to the kitchen.' : undefined;
+}
+
 let parking = false;
 
 /** "Park this ticket". Unlike the other ways off the register, it also parks a table's order. */
@@ -99,7 +111,7 @@ const BEFORE: Record<Successor, string> = {
  * may be dropped. Returns whether the ticket may be replaced.
  */
 export async function makeRoom(successor: Successor): Promise<boolean> {
-  const { orderId, tableSessionId, lines, storedLines, clear } = cart();
+  const { orderId, tableSessionId, lines, clear } = cart();
   if (!orderId && !tableSessionId) {
     const isFree =
       lines.length === 0 ||
@@ -112,11 +124,9 @@ export async function makeRoom(successor: Successor): Promise<boolean> {
     if (isFree) clear();
     return isFree;
   }
-  const isChanged = lines !== storedLines && lines.length > 0;
+  const isChanged = hasUnsavedLines();
+  const unsentNote = getUnsentNote();
   const place = await putAway();
-  const isUnsent = isChanged && hasKitchen(useApp.getState().settings?.businessType);
-  if (place && (isChanged || !tableSessionId)) {
-    toast.info(place, isUnsent ? 'Its last changes were not sent to the kitchen.' : undefined);
-  }
+  if (place && (isChanged || !tableSessionId)) toast.info(place, unsentNote);
   return true;
 }
