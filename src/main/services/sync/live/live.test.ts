@@ -396,6 +396,22 @@ it.each([0, 1])(
   },
 );
 
+it("takes a member's points back once when another till has replaced a sale that is refunded here", async () => {
+  const { till, token } = shop;
+  const { id: customerId } = await till.ask('customers:create', { name: 'Ann' }, token);
+  const { id } = await saveTicket(till, token);
+  sql('UPDATE orders SET customer_id = ?').run(customerId);
+  await till.ask('orders:tender', { orderId: id, method: 'cash', amount: 10 }, token);
+  await sync();
+  const customers = [{ ...selectAll('customers')[0], points: 4, total_spend: 4 }] as LiveRow[];
+  put({ entity: 'customers', id: customerId, rows: { customers } });
+  editElsewhere(id, { status: 'refunded', closed_at: 5, total: 4, paid: 4 });
+  await till.ask('orders:refund', { orderId: id, amount: 1, reason: 'Cold' }, token);
+  await sync();
+  await takeShared();
+  expect(selectAll('customers')).toMatchObject([{ points: 4, total_spend: 4 }]);
+});
+
 /** The reason why nothing is sent until somebody acts, or false. */
 async function pausedBy(): Promise<string | null | false> {
   await sync();

@@ -115,7 +115,8 @@ export function takeSharedCopy(choice: SharedCopyChoice, actorId: string): { arc
       if (bill) {
         addPayments(id, bill, actorId);
         if (bill.keepsLocal) takeBackPoints(local, remote);
-        else takeBackPoints(remote, local);
+        // A sale that both sides had agreed on was taken back by the till that replaced it.
+        else if (agreed || local.revision === 0) takeBackPoints(remote, local);
       } else keepEarnings(local, agreed);
     });
     return { archive: archiveId };
