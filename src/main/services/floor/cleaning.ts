@@ -59,8 +59,10 @@ export function createTask(
   roomCycle: string | null,
   userId: string | null,
 ): string {
+  // The guests who leave now: still open if they move, and maybe from another room themselves.
   const cover = sql<{ id: string }>(
-    'SELECT id FROM table_sessions WHERE table_id = ? ORDER BY opened_at DESC LIMIT 1',
+    `SELECT id FROM table_sessions WHERE table_id = ?
+     ORDER BY closed_at IS NULL DESC, closed_at DESC LIMIT 1`,
   ).get(roomId);
   const coverId = cover?.id ?? null;
   const cycle = roomCycle && !isUsed(roomCycle) ? roomCycle : unusedCycle(roomId, coverId);

@@ -54,10 +54,17 @@ export const listFound = (photosOf?: readonly string[]): FoundItem[] =>
   ).all({ ids: photosOf ? JSON.stringify(photosOf) : null, branch: currentBranch() });
 
 export const roomContext = (roomId: string): RoomContext => ({
+  // The last to leave comes first. Only the cleaning task knows of guests who moved out.
   stays: sql<RoomContext['stays'][number]>(
-    `SELECT id, guest_name, opened_at FROM table_sessions
-     WHERE table_id = ? ORDER BY opened_at DESC LIMIT 100`,
-  ).all(roomId),
+    `SELECT id, guest_name, opened_at FROM (
+       SELECT id, guest_name, opened_at, COALESCE(closed_at, 9e15) AS left_at
+       FROM table_sessions WHERE table_id = @roomId
+       UNION ALL
+       SELECT s.id, s.guest_name, s.opened_at, t.created_at
+       FROM housekeeping_tasks t JOIN table_sessions s ON s.id = t.session_id
+       WHERE t.table_id = @roomId)
+     GROUP BY id ORDER BY MAX(left_at) DESC LIMIT 100`,
+  ).all({ roomId }),
   // `+branch_id` keeps the planner on the index by room.
   tasks: sql<RoomContext['tasks'][number]>(
     `SELECT id, status, created_at FROM housekeeping_tasks

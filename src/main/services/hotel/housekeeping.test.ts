@@ -228,6 +228,33 @@ it('links found property to the latest stay unless told otherwise, and hands it 
   });
 });
 
+it('names the guests who left the room last, also if they had moved there or move on', async () => {
+  const finish = async () => {
+    await cleanForInspection();
+    await move('completed', desk);
+  };
+  const latestTask = async () => {
+    const [latest] = await worklist();
+    taskId = latest?.id ?? '';
+    return [latest?.room, latest?.guest_name];
+  };
+  await finish();
+  const first = await hotel.checkIn({ tableId: '102', rate: 0, guestName: 'Omar' });
+  const second = await hotel.checkIn({ rate: 0, guestName: 'Ivy' });
+  await till.ask('tables:close', { sessionId: second.session.id }, desk);
+  await latestTask();
+  await finish();
+
+  const sessionId = first.session.id;
+  await till.ask('tables:transfer', { sessionId, toTableId: '101' }, desk);
+  expect(await latestTask()).toEqual(['Room 102', 'Omar']);
+  await record({ tableId: '102' });
+  expect(await till.ask('housekeeping:found', {}, desk)).toMatchObject([{ guest_name: 'Omar' }]);
+  await finish();
+  await till.ask('tables:close', { sessionId }, desk);
+  expect(await latestTask()).toEqual(['Room 101', 'Omar']);
+});
+
 it('tells each user of a change until they have read that version', async () => {
   const notices = (token: string) => till.ask('housekeeping:notifications', null, token);
   const read = (
