@@ -99,7 +99,7 @@ export async function listPrinters(): Promise<Printer[]> {
  * reg.exe, which garbles non-ASCII names.
  */
 export async function defaultPrinterName(): Promise<string | null> {
-  const device = await powershell(DEFAULT_PRINTER_PS, { timeoutMs: 10_000 }).catch(() => '');
+  const device = await powershell(DEFAULT_PRINTER_PS).catch(() => '');
   const name = device.split(',')[0]?.trim() ?? '';
   return name && !new RegExp(VIRTUAL_PRINTER, 'i').test(name) ? name : null;
 }

@@ -1,5 +1,4 @@
 // The room charges as lines of a bill: comparing them with a stay's charges, and rewriting them.
-
 import { discountAt, discountableTotal, type GivenDiscount, givenDiscount } from '@shared/discount';
 import { isStayCharge } from '@shared/kitchen';
 import { r2 } from '@shared/money';
