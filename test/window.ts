@@ -15,7 +15,34 @@ export async function startWindow(userData?: string): Promise<TestTill> {
   const till = await startTill({ window: true, userData });
   page = till.page;
   page.setDefaultTimeout(STEP_TIMEOUT_MS);
+  await page.addInitScript(noteToasts);
+  await page.evaluate(noteToasts);
   return till;
+}
+
+/**
+ * Runs in the page. A toast goes after a few seconds, which a loaded machine can need for one look at
+ * the page. So what it said stays there for `see`, unseen, until the next tap or key.
+ */
+function noteToasts(): void {
+  const notes = document.createElement('div');
+  notes.dataset.toasts = '';
+  notes.ariaHidden = 'true';
+  notes.style.cssText = 'position: fixed; top: 0; width: 1px; opacity: 0; pointer-events: none';
+  const noted = new WeakSet<Element>();
+  new MutationObserver(() => {
+    for (const line of document.querySelectorAll('[aria-label="Notices"] p')) {
+      if (noted.has(line)) continue;
+      noted.add(line);
+      const note = document.createElement('hr');
+      note.title = line.textContent;
+      notes.append(note);
+      document.body.append(notes);
+    }
+  }).observe(document, { childList: true, subtree: true });
+  for (const type of ['pointerdown', 'keydown']) {
+    addEventListener(type, () => notes.replaceChildren(), { capture: true });
+  }
 }
 
 /** A string must be the button's whole name. */
@@ -39,7 +66,9 @@ export const tile = (name: Name) =>
 /** A table, room or bay on the floor plan. */
 export const space = (code: string) => page.getByRole('listitem', { name: code, exact: true });
 
-export const see = (text: Name) => page.getByText(text).first().waitFor();
+/** Waits until the text is on the page, or was in a toast since the last tap or key. */
+export const see = (text: Name) =>
+  page.getByText(text).or(page.locator('[data-toasts]').getByTitle(text)).first().waitFor();
 
 /** Opens a page from the rail. */
 export const goTo = (name: Name) => link(name).click();

@@ -95,11 +95,11 @@ it('tells the waitress, who changes the order and serves it', async () => {
   for (const state of ['preparing', 'ready'] as const) {
     await till.ask('kitchen:state', { orderId, state }, token);
   }
+  await see(/is ready to collect\.$/);
   await button('Split bill').click();
   await see('Send the served order to the counter from Kitchen & service.');
   await goTo('Register');
   await button(/^Place Order/).click();
-  await see(/is ready to collect\.$/);
   await button('Collected & served').click();
   await button('Send bill to counter').click();
   await see('No orders in progress');

@@ -1,6 +1,6 @@
 // Renders the toasts.
 import { AnimatePresence, motion } from 'motion/react';
-import { useRef } from 'react';
+import { useEffect, useRef } from 'react';
 import { createPortal } from 'react-dom';
 import { type ToastMessage, useToasts } from '../state/toasts';
 import { cx, Icon, IconButton, type IconName, type NoticeKind, toastVariants } from '../ui';
@@ -34,8 +34,13 @@ export function Toasts() {
   );
 }
 
-function Toast({ id, kind, title, detail }: ToastMessage) {
+function Toast({ id, kind, title, detail, duration }: ToastMessage) {
   const { icon, border, tile } = STYLE[kind];
+  // Counted from here, because a slow computer can take seconds to draw the page.
+  useEffect(() => {
+    const timer = setTimeout(() => useToasts.getState().dismiss(id), duration);
+    return () => clearTimeout(timer);
+  }, [id, duration]);
   return (
     <motion.div
       layout="position"

@@ -1,4 +1,4 @@
-// The queue of toasts, each of which is dismissed after a few seconds.
+// The queue of toasts. Each is dismissed after it has been on screen for its `duration`.
 import { create } from 'zustand';
 import type { NoticeKind } from '../ui';
 
@@ -22,12 +22,11 @@ const MAX_TOASTS = 5;
 
 const newId = () => `t_${Date.now().toString(36)}${Math.random().toString(36).slice(2, 6)}`;
 
-export const useToasts = create<ToastState>((set, get) => ({
+export const useToasts = create<ToastState>((set) => ({
   toasts: [],
   push(kind, title, detail) {
     const toast = { id: newId(), kind, title, detail, duration: kind === 'error' ? 7000 : 3600 };
     set(({ toasts }) => ({ toasts: [...toasts.slice(1 - MAX_TOASTS), toast] }));
-    setTimeout(() => get().dismiss(toast.id), toast.duration);
     return toast.id;
   },
   dismiss(id) {
