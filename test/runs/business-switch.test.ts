@@ -28,16 +28,15 @@ afterAll(async () => {
   await server?.stop();
 });
 
-it('shows the sign-in picture and parks a part-paid ticket of the business it opens', async () => {
+it('shows the sign-in picture and parks the ticket that the business was left with', async () => {
   await till.ask('account:signup', ASHA);
   const { token } = await openBusiness(till, 'Night Market');
-  const lines = [{ name: 'Lantern', qty: 1, unitPrice: 40 }];
-  const bill = await till.ask(
-    'orders:save',
-    { businessType: 'retail', mode: 'retail', lines },
-    token,
-  );
-  await till.ask('orders:tender', { orderId: bill.id, method: 'cash', amount: 10 }, token);
+  await reloadAsOwner();
+  await button('Custom price').click();
+  await page.locator('[data-autofocus]:focus').waitFor();
+  await page.keyboard.type('40');
+  await page.keyboard.press('Enter');
+  await expect.poll(() => till.ask('orders:draft', null, token)).not.toBeNull();
   await openBusiness(till, 'Corner Pantry');
   await reloadAsOwner();
 
@@ -49,5 +48,5 @@ it('shows the sign-in picture and parks a part-paid ticket of the business it op
   await expect.poll(() => page.locator('[style*="login-"]').count()).toBe(1);
   await see(ASHA.name);
   await page.keyboard.type(OWNER_PIN);
-  await see(`Ticket ${bill.orderNo} parked.`);
+  await see(/^Ticket \d+-0001 parked\.$/);
 });

@@ -14,6 +14,8 @@ function compile(script: string, defines: Record<string, string>): void {
   const flags = Object.entries(defines).map(([name, value]) => `-D${name}=${value}`);
   execFileSync('makensis', ['-V2', '-WX', ...flags, join(import.meta.dirname, script)], {
     stdio: 'inherit',
+    // Without a UTF-8 locale it stops at the first accent in a path.
+    env: { ...process.env, LC_ALL: 'C.UTF-8' },
   });
 }
 
