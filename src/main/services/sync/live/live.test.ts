@@ -298,6 +298,35 @@ it('frees a table whose guests were moved here and left elsewhere, and keeps one
   expect(onFloor('three')).toMatchObject([{ status: 'needs_bussing' }]);
 });
 
+it('keeps a room dirty that was cleaned here after its next guests had left elsewhere', async () => {
+  await shop.till.ask('tables:save', { id: 'room', code: '101' }, shop.token);
+  sql(`UPDATE tables SET status = 'needs_bussing', cleaning_cycle = 'first'`).run();
+  await sync();
+  const { rows } = getLiveRecord(shop.server.db, shop.shopId, 'tables', 'room') as Change;
+  const tables = [{ ...rows.tables?.[0], cleaning_cycle: 'next' }];
+  put({ entity: 'tables', id: 'room', rows: { tables } });
+  const task = { id: 'hk-next', table_id: 'room', status: 'pending', kind: 'turnover', version: 1 };
+  const housekeeping_tasks = [
+    {
+      ...task,
+      branch_id: 'primary',
+      priority: 'normal',
+      note: '',
+      checklist: '{}',
+      created_at: 1,
+      updated_at: 1,
+    },
+  ];
+  put({
+    entity: 'housekeeping_tasks',
+    id: task.id,
+    rows: { housekeeping_tasks, housekeeping_events: [] },
+  });
+  sql(`UPDATE tables SET status = 'available', cleaning_cycle = NULL`).run();
+  await sync();
+  expect(selectAll('tables')).toMatchObject([{ status: 'needs_bussing', cleaning_cycle: 'next' }]);
+});
+
 /** The open conflict as a manager sees it. */
 async function seenConflict() {
   const [conflict] = await shop.till.ask('live:conflicts', null, shop.token);

@@ -182,6 +182,14 @@ it.each<
     { ...DIRTY, cleaning_cycle: 'b' },
     { ...DIRTY, cleaning_cycle: 'b' },
   ],
+  // Another till has approved the cleaning, and the next guests have already left here.
+  [
+    'tables',
+    { ...DIRTY, cleaning_cycle: 'a' },
+    { cleaning_cycle: 'b' },
+    { status: 'available', cleaning_cycle: null },
+    { status: 'available', cleaning_cycle: 'b' },
+  ],
 ])('merges %s by column: %j, %j and %j give %j', (entity, agreed, local, shared, merged) => {
   const copy = (changes: LiveRow): Change => ({
     entity,

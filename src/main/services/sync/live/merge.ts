@@ -20,7 +20,6 @@ const SHARED_WINS: readonly string[] = [
   'completed_at',
   'closed_at',
   'returned_at',
-  'cleaning_cycle',
 ];
 
 const FREE_STATUSES: readonly unknown[] = ['available', 'reserved'] satisfies TableStatus[];
@@ -62,6 +61,8 @@ function mergeColumns(
       merged[column] = theirs ?? ours;
     } else if (ours !== theirs && ours !== before) {
       if (theirs === before) merged[column] = ours;
+      // A room that another till has cleaned may have become dirty again here.
+      else if (column === 'cleaning_cycle') merged[column] = theirs ?? ours;
       // A table's status is then made to fit its covers: see `fitTableStatuses`.
       else if (!SHARED_WINS.includes(column) && !(entity === 'tables' && column === 'status')) {
         return null;

@@ -35,9 +35,14 @@ export function reopenCovers(db: Db, bills: LiveChange[]): void {
   });
 }
 
+/** Nobody can be checked in before the task is approved. A room may be booked while it is dirty. */
+const IS_DIRTY = `EXISTS (
+  SELECT 1 FROM housekeeping_tasks WHERE id = 'hk-' || cleaning_cycle AND status <> 'completed')`;
+
 const FITTING_STATUS = `CASE
   WHEN ${IS_SEATED} THEN iif(status = 'bill_requested', status, 'occupied')
   WHEN status NOT IN ('available', 'reserved') THEN 'needs_bussing'
+  WHEN status = 'available' AND ${IS_DIRTY} THEN 'needs_bussing'
   WHEN booking_name IS NULL THEN 'available' ELSE 'reserved' END`;
 
 /**
