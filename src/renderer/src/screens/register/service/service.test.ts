@@ -235,9 +235,9 @@ it('says what a share paid, and that the service charge is left once every seat 
   expect(left(2, 2, first, pay('Seat 2', 10))).toBe('all');
 });
 
-it("leaves a guest's tip out of the even shares", () => {
+it("splits a bill evenly to the last cent, without a guest's tip", () => {
   const tipped = { status: 'captured', amount: 38.33, tip: 5 } as Payment;
-  expect(evenShares(105, [tipped], 3).map(({ amount }) => amount)).toEqual([33.33, 33.33, 33.33]);
+  expect(evenShares(105, [tipped], 3).map(({ amount }) => amount)).toEqual([33.33, 33.34, 33.33]);
 });
 
 const groupOf = (rules: Partial<ModifierGroup>) =>

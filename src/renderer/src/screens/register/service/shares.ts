@@ -42,6 +42,16 @@ export function chargeLeft(
   return remaining <= serviceCharge + shares.length / 100 ? 'all' : 'part';
 }
 
+/** Rounds amounts to cents that add up to their rounded sum: a cent left unpaid keeps a bill open. */
+function toCents(amounts: readonly number[]): number[] {
+  let before = 0;
+  return amounts.map((amount) => {
+    const from = r2(before);
+    before += amount;
+    return r2(r2(before) - from);
+  });
+}
+
 /** Each seat pays its own lines and an equal part of the shared ones, at the shop's tax rate. */
 export function seatShares(
   lines: readonly CartLine[],
@@ -53,9 +63,10 @@ export function seatShares(
   const on = (seat: number | null) => lines.filter((line) => line.seat === seat);
   const seats = [...new Set(lines.flatMap(({ seat }) => seat ?? []))].sort((a, b) => a - b);
   const shared = sum(on(null).map(withTax)) / seats.length;
-  return seats.map((seat) => ({
+  const amounts = toCents(seats.map((seat) => sum(on(seat).map(withTax)) + shared));
+  return seats.map((seat, i) => ({
     label: `Seat ${seat}`,
-    amount: r2(sum(on(seat).map(withTax)) + shared),
+    amount: amounts[i] ?? 0,
     seat,
     lines: on(seat).length,
   }));
@@ -63,6 +74,9 @@ export function seatShares(
 
 /** A paid tip is part of the total, but the other guests don't share it. */
 export function evenShares(total: number, payments: readonly Payment[], ways: number): Share[] {
-  const amount = r2((total - sum(capturedOf(payments).map(({ tip }) => tip))) / ways);
-  return Array.from({ length: ways }, (_, i) => ({ label: `Guest ${i + 1}`, amount }));
+  const amount = (total - sum(capturedOf(payments).map(({ tip }) => tip))) / ways;
+  return toCents(Array(ways).fill(amount)).map((cents, i) => ({
+    label: `Guest ${i + 1}`,
+    amount: cents,
+  }));
 }
