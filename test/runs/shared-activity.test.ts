@@ -49,7 +49,7 @@ it('shows both copies of a conflicting bill, exports them and takes the shared o
   await see('1 recent decision retained on this device for reconciliation.');
   await see('0 changes waiting · 0 conflicts');
   expect(await till.ask('orders:get', { id }, token)).toMatchObject({ note: 'No sugar', paid: 4 });
-}, 60_000);
+});
 
 it('tests the endpoint with the key just typed, and keeps that key when the field is empty', async () => {
   server.intercept = ({ path, headers }) =>

@@ -36,7 +36,7 @@ describe.runIf(process.platform === 'linux')('the visible window', () => {
       const target = opened.get(targetId);
       if (target) target.isOpen = false;
     });
-  }, 90_000);
+  });
 
   afterAll(() => till?.stop());
 

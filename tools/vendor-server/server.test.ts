@@ -29,7 +29,7 @@ it('runs as its own process and keeps its data for the next start', async () => 
   const response = await fetch(`${server.url}/v1/owner/login`, { method: 'POST', body: OWNER });
   expect(await response.json()).toMatchObject({ owner: { name: 'Asha' } });
   await server.stop();
-}, 60_000);
+});
 
 it.each([
   ['/v1/owner/shops', '{}', 401, 'Your sign-in has ended. Sign in again.'],

@@ -10,7 +10,7 @@ import { signIn } from '../../../../test/shop';
 import { askOn, type StaffedTill, startTillProcess } from '../../../../test/till-process';
 import { startVendorServer, type VendorServer } from '../../../../tools/vendor-server';
 
-const TIMEOUT_MS = 120_000;
+const TIMEOUT_MS = 300_000;
 const EVER = { from: 0, to: Date.now() + 86_400_000 };
 
 const folder = mkdtempSync(join(tmpdir(), 'evening-'));

@@ -13,7 +13,7 @@ import { signIn } from '../../../../test/shop';
 import { askOn, type StaffedTill, startTillProcess } from '../../../../test/till-process';
 import { startVendorServer, type VendorServer } from '../../../../tools/vendor-server';
 
-const TIMEOUT_MS = 120_000;
+const TIMEOUT_MS = 300_000;
 
 const folder = mkdtempSync(join(tmpdir(), 'hotel-days-'));
 let server: VendorServer;

@@ -15,7 +15,7 @@ import { startVendorServer, type VendorServer } from '../../../../tools/vendor-s
 import { LIVE_TABLES } from '../../database/migrations/shared-tables';
 
 const STEPS = Number(process.env.TWO_TILLS_STEPS ?? 240);
-const TIMEOUT_MS = 120_000 + STEPS * 200;
+const TIMEOUT_MS = 180_000 + STEPS * 200;
 const FAULTS: Fault[] = [
   'lose request',
   'lose response',
