@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import * as format from './format';
 
-const { compactMoney, configureCurrency, elapsed, initials, money, relative } = format;
+const { compactMoney, configureCurrency, elapsed, initials, money, relative, unitCost } = format;
 const MINUTE = 60_000;
 const NOW = new Date(2026, 1, 11, 14, 5).getTime();
 
@@ -22,6 +22,7 @@ it('puts the sign before the currency symbol, and none on zero', () => {
   expect(money(-0.001)).toBe(`$${local(0)}`);
   configureCurrency('LKR', 'Rs ');
   expect(money(1234.5)).toBe(`Rs ${local(1234.5)}`);
+  expect([unitCost(0.004), unitCost(1.5)]).toEqual([`Rs ${local(0.004)}`, `Rs ${local(1.5)}`]);
   configureCurrency('', '');
   expect([format.currencyCode(), format.currencySymbol()]).toEqual(['USD', '$']);
 });

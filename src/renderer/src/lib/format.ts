@@ -24,6 +24,10 @@ const CENTS = new Intl.NumberFormat(LOCALE, {
   minimumFractionDigits: 2,
   maximumFractionDigits: 2,
 });
+const FINE = new Intl.NumberFormat(LOCALE, {
+  minimumFractionDigits: 2,
+  maximumFractionDigits: 4,
+});
 const PLAIN = new Intl.NumberFormat(LOCALE, { maximumFractionDigits: 3 });
 const CLOCK = new Intl.DateTimeFormat(LOCALE, { hour: '2-digit', minute: '2-digit' });
 const CALENDAR = new Intl.DateTimeFormat(LOCALE, {
@@ -46,6 +50,9 @@ export function money(amount: Amount, { sign = false }: { sign?: boolean } = {})
   const mark = zero ? '' : value < 0 ? '-' : sign ? '+' : '';
   return mark + symbol + digits;
 }
+
+/** What one unit costs: ink that is counted by the milligram costs less than a cent. */
+export const unitCost = (amount: Amount) => symbol + FINE.format(toFinite(amount));
 
 export function compactMoney(amount: Amount): string {
   const value = toFinite(amount);

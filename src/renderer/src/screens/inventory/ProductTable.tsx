@@ -4,7 +4,7 @@ import { shelfCode, shelfLabel } from '@shared/shelf';
 import { warrantyText } from '@shared/warranty';
 import { plural } from '@shared/words';
 import { memo, useState } from 'react';
-import { formatDay, joinFacts, money, num } from '../../lib/format';
+import { formatDay, joinFacts, money, num, unitCost } from '../../lib/format';
 import { mediaUrl } from '../../lib/platform';
 import { Badge, Button, type Column, cx, DataTable, Icon } from '../../ui';
 import { expiryTone, marginClass, marginPct, shortageOf } from './stock-display';
@@ -48,7 +48,7 @@ const PRICE: Column<Product> = {
   cell: ({ material, price, cost }) =>
     material ? (
       <>
-        <span className="text-xs font-normal text-muted">Cost</span> {money(cost)}
+        <span className="text-xs font-normal text-muted">Cost</span> {unitCost(cost)}
       </>
     ) : (
       money(price)
