@@ -47,6 +47,9 @@ async function ask<Name extends RouteName>(route: Name, payload?: PayloadOf<Name
   return reply.data as ResponseOf<Name>;
 }
 
+/** The window can close before the response has arrived. */
+const quit = () => ask('sys:quit').catch(() => {});
+
 async function useNextWindow(): Promise<void> {
   page = await wine.nextWindow();
   page.setDefaultTimeout(TIMEOUT_MS);
@@ -197,7 +200,7 @@ describe.runIf(canRunWine())('the Windows package', () => {
   });
 
   it('opens for its owner when Windows cannot decrypt its key, as after a move to a new computer', async () => {
-    await ask('sys:quit');
+    await quit();
     const key = join(dataDir(), 'secure', 'master.dpapi');
     writeFileSync(key, readFileSync(key).reverse());
     void launch();
@@ -215,7 +218,7 @@ describe.runIf(canRunWine())('the Windows package', () => {
     await expect(ask('sys:relaunch')).rejects.toThrow();
     await useNextWindow();
     await button('Unlock terminal').waitFor();
-    await ask('sys:quit');
+    await quit();
 
     await wine.exec([join(programDir(), 'Uninstall.exe'), '/S']);
     await poll(() => existsSync(programDir())).toBe(false);
