@@ -289,3 +289,15 @@ it('keeps syncing when another till bills a visit whose link failed here', async
   await button('Open').click();
   await see('Their consultation');
 });
+
+it('tells the nurse that a patient was discharged before an item was recorded', async () => {
+  const { id } = await clinic.register('Ivy Lane');
+  const [bed] = await till.ask('clinic:beds', null, clinic.owner);
+  await till.ask('clinic:call', { id }, clinic.doctor.token);
+  await till.ask('clinic:admit', { id, bedId: bed?.id ?? '' }, clinic.doctor.token);
+  await handOver('nurse');
+  await button('Medicines').click();
+  await choose('sali', /^Saline drip/);
+  await till.ask('clinic:toBilling', { id }, clinic.doctor.token);
+  await see('Ivy Lane was discharged before you recorded the last item.');
+});

@@ -1,7 +1,7 @@
 // The nursing station: who waits for which doctor, each ward's beds, and what was given in them.
 import { hasRole } from '@shared/roles';
 import type { ClinicBed, ClinicVisit, GivenItem } from '@shared/routes/clinic';
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { api } from '../../lib/api';
 import { joinFacts, money } from '../../lib/format';
 import {
@@ -47,6 +47,22 @@ export function WardPage() {
 
   const { additions, saveAll } = useSaveAll(discharge.run);
   const isKept = useIsKept();
+
+  // Another screen may discharge the patient whose panel is open.
+  const hasLeft = board.some(({ id, status }) => id === openId && status !== 'admitted');
+  const closePanel = useEffectEvent(() => {
+    const left = board.find(({ id }) => id === openId);
+    if (left && isKept(itemOf(left.id))) {
+      toast.warn(
+        `${left.patient.name} was discharged before you recorded the last item.`,
+        'It is not on the bill: tell reception.',
+      );
+    }
+    setOpenId(null);
+  });
+  useEffect(() => {
+    if (hasLeft) closePanel();
+  }, [hasLeft]);
 
   async function askAndDischarge(visit: ClinicVisit) {
     // What was begun for this patient is recorded first, from its open panel.
