@@ -15,10 +15,13 @@ beforeAll(async () => {
 afterAll(closeShopWindow);
 
 it('shows both copies of a conflicting bill, exports them and takes the shared one', async () => {
-  const { id, orderNo } = await saveTicket(till, token);
+  const { id, orderNo, items } = await saveTicket(till, token);
   const onServer = () => getLiveRecord(server.db, shopId, 'orders', id)?.rows;
   await expect.poll(onServer).toBeDefined();
   server.intercept = () => ({ status: 503 });
+  const lines = items.map((item) => ({ ...item, lineId: item.id }));
+  const bill = { id, businessType: 'retail', mode: 'retail', lines } as const;
+  await till.ask('orders:save', { ...bill, note: 'Oat milk' }, token);
   await till.ask('orders:tender', { orderId: id, method: 'cash', amount: 4 }, token);
   const orders = [{ ...onServer()?.orders?.[0], note: 'No sugar' }];
   putLiveRecord(server.db, shopId, { entity: 'orders', id, rows: { ...onServer(), orders } });
