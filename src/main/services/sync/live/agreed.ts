@@ -10,7 +10,8 @@ const FINAL_STATUSES: Record<LiveEntity, readonly unknown[]> = {
   customers: [],
   tables: [],
   table_sessions: ['closed'],
-  orders: ['paid', 'void', 'refunded'],
+  // A void bill can still turn out to be paid on another till.
+  orders: ['paid', 'refunded'],
   housekeeping_tasks: ['completed'],
   found_property: ['returned'],
 };

@@ -441,6 +441,21 @@ it("takes a member's points back once when another till has replaced a sale that
   expect(selectAll('customers')).toMatchObject([{ points: 4, total_spend: 4 }]);
 });
 
+it("takes a member's points back once when a sale that another till had voided is paid there, too", async () => {
+  const { till, token } = shop;
+  const { id: customerId } = await till.ask('customers:create', { name: 'Ann' }, token);
+  const { id } = await saveTicket(till, token);
+  sql('UPDATE orders SET customer_id = ?').run(customerId);
+  await sync();
+  await till.ask('orders:tender', { orderId: id, method: 'cash', amount: 10 }, token);
+  for (const status of ['void', 'paid']) {
+    editElsewhere(id, { status, closed_at: 5, total: 10 });
+    await sync();
+    await takeShared();
+  }
+  expect(selectAll('customers')).toMatchObject([{ points: 0, total_spend: 0 }]);
+});
+
 /** The reason why nothing is sent until somebody acts, or false. */
 async function pausedBy(): Promise<string | null | false> {
   await sync();
