@@ -456,6 +456,23 @@ it("takes a member's points back once when a sale that another till had voided i
   expect(selectAll('customers')).toMatchObject([{ points: 0, total_spend: 0 }]);
 });
 
+it("takes a member's points back once when another till changes the sale again that was replaced here", async () => {
+  const { till, token } = shop;
+  const { id: customerId } = await till.ask('customers:create', { name: 'Ann' }, token);
+  const { id } = await saveTicket(till, token);
+  sql('UPDATE orders SET customer_id = ?').run(customerId);
+  await sync();
+  await till.ask('orders:tender', { orderId: id, method: 'cash', amount: 10 }, token);
+  await till.ask('orders:refund', { orderId: id, amount: 10, reason: 'Cold' }, token);
+  for (const note of ['Sold', 'Changed']) {
+    editElsewhere(id, { status: 'paid', closed_at: 5, total: 4, paid: 4, note });
+    await sync();
+    await takeShared();
+  }
+  // The other till's 4 are on their way in the member's own record.
+  expect(selectAll('customers')).toMatchObject([{ points: 6, total_spend: 6 }]);
+});
+
 /** The reason why nothing is sent until somebody acts, or false. */
 async function pausedBy(): Promise<string | null | false> {
   await sync();

@@ -114,9 +114,10 @@ export function takeSharedCopy(choice: SharedCopyChoice, actorId: string): { arc
     captureAgain(db, () => {
       if (bill) {
         addPayments(id, bill, actorId);
-        if (bill.keepsLocal) takeBackPoints(local, remote);
-        // A sale that both sides had agreed on was taken back by the till that replaced it.
-        else if (agreed || local.revision === 0) takeBackPoints(remote, local);
+        // After an earlier settlement of two sales, the points of one are already taken back.
+        const isFirst = agreed || local.revision === 0;
+        if (isFirst && bill.keepsLocal) takeBackPoints(local, remote);
+        else if (isFirst) takeBackPoints(remote, local);
       } else keepEarnings(local, agreed);
     });
     return { archive: archiveId };
