@@ -15,7 +15,8 @@ export async function startWindow(userData?: string): Promise<TestTill> {
   const till = await startTill({ window: true, userData });
   page = till.page;
   page.setDefaultTimeout(STEP_TIMEOUT_MS);
-  await page.addInitScript(noteToasts);
+  // An init script would also run in the bill preview's frame, whose sandbox reports each script.
+  page.on('domcontentloaded', (loaded) => void loaded.evaluate(noteToasts).catch(() => {}));
   await page.evaluate(noteToasts);
   return till;
 }
