@@ -9,6 +9,8 @@ import { getSetting } from '../core/settings';
 import { getSpace } from './listing';
 
 export const taskIdOf = (cycle: string | null) => `hk-${cycle}`;
+/** The same in SQL, for a row of `tables`. */
+export const ROOM_TASK_ID = `'hk-' || cleaning_cycle`;
 
 /**
  * Returns the id of the room's unapproved cleaning task, in any branch. Tills that were offline can

@@ -2,7 +2,7 @@
 import type { HousekeepingEvent, HousekeepingTask } from '@shared/routes/housekeeping';
 import { sql } from '../../database/sql';
 import { currentBranch } from '../core/active-branch';
-import { queueCleaning } from '../floor/cleaning';
+import { queueCleaning, ROOM_TASK_ID } from '../floor/cleaning';
 
 /** The name of the room joined as `r`, or NULL if it was removed. */
 export const ROOM_NAME = `COALESCE(NULLIF(r.name, ''), r.code)`;
@@ -24,7 +24,7 @@ function queueMissingTasks(): void {
     `SELECT id FROM tables
      WHERE status = 'needs_bussing' AND (cleaning_cycle IS NULL
        OR EXISTS (SELECT 1 FROM housekeeping_tasks
-         WHERE id = 'hk-' || cleaning_cycle AND status = 'completed'))`,
+         WHERE id = ${ROOM_TASK_ID} AND status = 'completed'))`,
   ).all();
   for (const { id } of rooms) queueCleaning(id, null);
 }

@@ -406,13 +406,19 @@ it('closes a bill of which two tills each took half, with all that a closing boo
   expect(onServer(id).rows.orders).toMatchObject([{ status: 'paid' }]);
 });
 
+async function saveMembersTicket() {
+  const { till, token } = shop;
+  const { id: customerId } = await till.ask('customers:create', { name: 'Ann' }, token);
+  const ticket = await saveTicket(till, token);
+  sql('UPDATE orders SET customer_id = ? WHERE id = ?').run(customerId, ticket.id);
+  return { ...ticket, customerId };
+}
+
 it.each([0, 1])(
   "books a member's points once for a bill that two tills closed, one with a tip of %d",
   async (tip) => {
     const { till, token, server, shopId } = shop;
-    const { id: customerId } = await till.ask('customers:create', { name: 'Ann' }, token);
-    const { id, total } = await saveTicket(till, token);
-    sql('UPDATE orders SET customer_id = ?').run(customerId);
+    const { id, total, customerId } = await saveMembersTicket();
     await sync();
     editElsewhere(id, { status: 'paid', closed_at: 5, tip, total: 10 + tip });
     const { rows } = getLiveRecord(server.db, shopId, 'customers', customerId) as Change;
@@ -427,9 +433,7 @@ it.each([0, 1])(
 
 it("takes a member's points back once when another till has replaced a sale that is refunded here", async () => {
   const { till, token } = shop;
-  const { id: customerId } = await till.ask('customers:create', { name: 'Ann' }, token);
-  const { id } = await saveTicket(till, token);
-  sql('UPDATE orders SET customer_id = ?').run(customerId);
+  const { id, customerId } = await saveMembersTicket();
   await till.ask('orders:tender', { orderId: id, method: 'cash', amount: 10 }, token);
   await sync();
   const customers = [{ ...selectAll('customers')[0], points: 4, total_spend: 4 }] as LiveRow[];
@@ -443,9 +447,7 @@ it("takes a member's points back once when another till has replaced a sale that
 
 it("takes a member's points back once when a sale that another till had voided is paid there, too", async () => {
   const { till, token } = shop;
-  const { id: customerId } = await till.ask('customers:create', { name: 'Ann' }, token);
-  const { id } = await saveTicket(till, token);
-  sql('UPDATE orders SET customer_id = ?').run(customerId);
+  const { id } = await saveMembersTicket();
   await sync();
   await till.ask('orders:tender', { orderId: id, method: 'cash', amount: 10 }, token);
   for (const status of ['void', 'paid']) {
@@ -458,9 +460,7 @@ it("takes a member's points back once when a sale that another till had voided i
 
 it("takes a member's points back once when another till changes the sale again that was replaced here", async () => {
   const { till, token } = shop;
-  const { id: customerId } = await till.ask('customers:create', { name: 'Ann' }, token);
-  const { id } = await saveTicket(till, token);
-  sql('UPDATE orders SET customer_id = ?').run(customerId);
+  const { id } = await saveMembersTicket();
   await sync();
   await till.ask('orders:tender', { orderId: id, method: 'cash', amount: 10 }, token);
   await till.ask('orders:refund', { orderId: id, amount: 10, reason: 'Cold' }, token);

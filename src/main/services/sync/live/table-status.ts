@@ -4,6 +4,7 @@ import { isUnsettled, UNSETTLED_STATUSES } from '@shared/order-steps';
 import type { LiveChange } from '@shared/routes/live';
 import type { OrderStatus } from '@shared/routes/orders';
 import { sql } from '../../../database/sql';
+import { ROOM_TASK_ID } from '../../floor/cleaning';
 import type { Db } from '../rows';
 import { captureAgain } from './snapshot';
 
@@ -37,7 +38,7 @@ export function reopenCovers(db: Db, bills: LiveChange[]): void {
 
 /** Nobody can be checked in before the task is approved. A room may be booked while it is dirty. */
 const IS_DIRTY = `EXISTS (
-  SELECT 1 FROM housekeeping_tasks WHERE id = 'hk-' || cleaning_cycle AND status <> 'completed')`;
+  SELECT 1 FROM housekeeping_tasks WHERE id = ${ROOM_TASK_ID} AND status <> 'completed')`;
 
 const FITTING_STATUS = `CASE
   WHEN ${IS_SEATED} THEN iif(status = 'bill_requested', status, 'occupied')
