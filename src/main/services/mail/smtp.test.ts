@@ -133,8 +133,8 @@ it('reads a reply that arrives in pieces, and ignores a failed goodbye', async (
 });
 
 it('waits longer than for any other reply while the server examines the message', async () => {
-  const examine = (socket: Socket) => setTimeout(() => socket.write('250 clean\r\n'), 1500);
-  const options = { timeoutMs: 1000 };
+  const examine = (socket: Socket) => setTimeout(() => socket.write('250 clean\r\n'), 2500);
+  const options = { timeoutMs: 2000 };
   expect(await sendToScript([...UP_TO_DATA, examine], options)).toMatchObject({
     response: 'clean',
   });
@@ -145,7 +145,7 @@ it.each<[string, Step[], Partial<SmtpOptions>]>([
   ['The mail server closed the connection.', [(socket) => socket.resetAndDestroy()], {}],
   ['The mail server refused the message: 421 busy', [...UP_TO_DATA, '421 busy\r\n'], {}],
   ['The mail server stopped answering.', [], { timeoutMs: 1000 }],
-  ['— no answer.', [OFFER_TLS, '220 go\r\n'], { security: 'starttls', timeoutMs: 1000 }],
+  ['— no answer.', [OFFER_TLS, '220 go\r\n'], { security: 'starttls', timeoutMs: 2000 }],
 ])('fails with "%s"', async (message, steps, options) => {
   await expect(sendToScript(steps, options)).rejects.toThrow(message);
 });
