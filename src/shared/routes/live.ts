@@ -32,6 +32,8 @@ export interface LiveConflict {
   id: string;
   local: LiveChange;
   remote: LiveChange;
+  /** The server already had this till's sale, so whoever changed it there knew of it. */
+  isSaleKnown: boolean;
   /** Increases with each local change of the record. */
   generation: number;
 }

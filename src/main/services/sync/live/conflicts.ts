@@ -3,6 +3,7 @@ import type { LiveArchive, LiveConflict } from '@shared/routes/live';
 import { sql, transaction } from '../../../database/sql';
 import { getDb } from '../../../database/store';
 import type { Db } from '../rows';
+import { getAgreed } from './agreed';
 import { applyLiveSnapshots, getGeneration, localSnapshot } from './snapshot';
 import { type Change, validateChange } from './wire';
 
@@ -37,12 +38,19 @@ export function deleteConflict(db: Db, { entity, id }: Change): void {
   sql('DELETE FROM live_conflicts WHERE entity = ? AND entity_id = ?', db).run(entity, id);
 }
 
+/** The agreed copy of a paid bill isn't kept. */
+function isSaleKnown(db: Db, { revision }: Change, remote: Change): boolean {
+  const agreed = getAgreed(db, remote);
+  return revision > 0 && (!agreed || agreed.orders?.[0]?.status === 'credit');
+}
+
 function toConflict(stored: { remote: string }): LiveConflict & { remote: Change } {
   const remote = validateChange(JSON.parse(stored.remote));
   const { entity, id } = remote;
   const db = getDb();
   const generation = getGeneration(db, entity, id) ?? 0;
-  return { entity, id, local: localSnapshot(db, entity, id), remote, generation };
+  const local = localSnapshot(db, entity, id);
+  return { entity, id, local, remote, isSaleKnown: isSaleKnown(db, local, remote), generation };
 }
 
 /** Undefined if the record has no open conflict. */

@@ -406,6 +406,23 @@ it('closes a bill of which two tills each took half, with all that a closing boo
   expect(onServer(id).rows.orders).toMatchObject([{ status: 'paid' }]);
 });
 
+it.each([true, false])(
+  'knows whether another till had heard of the debt that it settled: %s',
+  async (hadHeard) => {
+    const { till, token } = shop;
+    const { id } = await saveTicket(till, token);
+    await sync();
+    await till.ask('orders:putOnCredit', { orderId: id, customerName: 'Lena', phone: '1' }, token);
+    if (hadHeard) await sync();
+    editElsewhere(id, { status: 'paid', credited_at: null, closed_at: 5 });
+    await till.ask('orders:tender', { orderId: id, method: 'cash', amount: 4 }, token);
+    await sync();
+    expect(await till.ask('live:conflicts', null, token)).toMatchObject([
+      { isSaleKnown: hadHeard },
+    ]);
+  },
+);
+
 async function saveMembersTicket() {
   const { till, token } = shop;
   const { id: customerId } = await till.ask('customers:create', { name: 'Ann' }, token);

@@ -23,8 +23,8 @@ const copy = (
   },
 });
 const card = { method: 'card', amount: 100, tip: 0, status: 'captured' };
-const ask = (local: LiveChange, remote: LiveChange) =>
-  settleQuestion({ entity: 'orders', id: 'o', generation: 1, local, remote });
+const ask = (local: LiveChange, remote: LiveChange, isSaleKnown = false) =>
+  settleQuestion({ entity: 'orders', id: 'o', generation: 1, isSaleKnown, local, remote });
 
 it('names the guest whose booking only this till has', () => {
   const room = (booking_name: string, booking_phone: string | null): LiveChange => ({
@@ -50,6 +50,7 @@ it('tells what happens to the money and the items of both copies', () => {
   expect(ask(ours, theirs).message).toBe(
     "The shared copy takes the place of this till's, which is archived. It also gets the payments and refunds that only this till has. Give back $100.00 by card: the bill is overpaid. Both tills took its goods off stock, so correct the stock afterwards.",
   );
+  expect(ask(ours, theirs, true).message).not.toContain('stock');
   expect(ask(ours, copy({ status: 'open' }, { Tea: 3, Cake: 1 }))).toMatchObject({
     button: "Keep this till's bill",
     title: "Keep this till's bill?",

@@ -31,7 +31,7 @@ export interface SettleQuestion extends ConfirmRequest {
   button: string;
 }
 
-export function settleQuestion({ local, remote }: LiveConflict): SettleQuestion {
+export function settleQuestion({ local, remote, isSaleKnown }: LiveConflict): SettleQuestion {
   const bill = settleBill(local, remote);
   const isShared = !bill?.keepsLocal;
   const other = isShared ? 'this till' : 'the shared copy';
@@ -54,7 +54,9 @@ export function settleQuestion({ local, remote }: LiveConflict): SettleQuestion 
     guest &&
       guest !== bookedGuest(remote) &&
       `Only this till has the booking of ${guest}. Book them in again.`,
-    bill?.stockBookedTwice === 'sale' &&
+    // A till that knew of the sale here has told of this already.
+    !isSaleKnown &&
+      bill?.stockBookedTwice === 'sale' &&
       'Both tills took its goods off stock, so correct the stock afterwards.',
     bill?.stockBookedTwice === 'return' &&
       'Both tills put its goods back in stock, so correct the stock afterwards.',
