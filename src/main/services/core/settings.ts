@@ -9,6 +9,7 @@ import { isRecord, parseJson } from '@shared/values';
 import { DEFAULT_THRESHOLD } from '@shared/vision';
 import type Database from 'better-sqlite3';
 import { sql, transaction } from '../../database/sql';
+import { emitSignal } from './signals';
 import { SECRET_KEYS, setSecret } from './vault';
 
 export const DEFAULTS: Readonly<Settings> = {
@@ -133,6 +134,7 @@ export function setSettings(patch: SettingsPatch): Settings {
   if (typeof syncApiKey === 'string' && syncApiKey) setSecret(SECRET_KEYS.syncApiKey, syncApiKey);
   transaction(() => {
     for (const [key, value] of entries) writeStored(key, value);
+    emitSignal('settings:saved', null);
   });
   return getSettings();
 }

@@ -12,6 +12,7 @@ export interface Signals {
   /** The last payment settled the order. Pay-later orders included. */
   'order:paid': { orderId: string; userId: string };
   'receipt:queued': null;
+  'settings:saved': null;
 }
 
 type Listener<Payload> = (payload: Payload) => unknown;

@@ -18,6 +18,7 @@ import {
 import { openShop, PINS, signIn } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
 import type { VendorServer } from '../../../../tools/vendor-server';
+import { getShopDocument } from '../../../../tools/vendor-server/services/pulse';
 import { type Snapshot, saveSnapshot } from '../../../../tools/vendor-server/services/snapshots';
 import { exchangeStaff, getStaff } from '../../../../tools/vendor-server/services/staff';
 import { sql } from '../../database/sql';
@@ -81,6 +82,14 @@ it('signs up, links and sets up a business, then signs its owner in again', asyn
   expect(await signIn(till, OWNER_PIN, user.id)).toBeTruthy();
   await till.ask('account:login', ASHA);
   expect(await till.ask('auth:me', null, await enterAsOwner(till))).toMatchObject({ id: user.id });
+});
+
+it('shares a changed tax rate at once, for a till that is set up next', async () => {
+  await till.ask('account:signup', ASHA);
+  const { shop, token } = await openBusiness(till, 'Perera Stores');
+  await till.ask('settings:set', { taxRate: 12 }, token);
+  const reported = () => getShopDocument(server.db, shop.id, 'settings')?.taxRate;
+  await expect.poll(reported, { timeout: 10_000 }).toBe(12);
 });
 
 it('keeps the businesses of two owners apart on one computer', async () => {

@@ -49,6 +49,15 @@ const designLoop = loop({
   // The design stays pending after a failure, and the next pulse sends it.
   run: () => syncBillDesign().catch(() => {}),
 });
+const settingsLoop = loop({
+  name: 'Settings report',
+  async run() {
+    // A pulse that is under way may have left before the last change.
+    if (pulse.isRunning()) await pulse();
+    if (vendorCredentials() && unreportedSettings()) await pulse();
+  },
+  everyMs: VENDOR_TICK_MS,
+});
 
 const LOOPS = [
   probeLoop,
@@ -61,11 +70,7 @@ const LOOPS = [
   loop({ name: 'Receipt re-queue', run: requeueAtStart, firstRunMs: 5000 }),
   loop({ name: 'Receipts push', run: pushReceipts, everyMs: VENDOR_TICK_MS }),
   loop({ name: 'Vendor pulse', run: pulse, everyMs: PULSE_EVERY_MS }),
-  loop({
-    name: 'Settings report',
-    run: () => vendorCredentials() && unreportedSettings() && pulse(),
-    everyMs: VENDOR_TICK_MS,
-  }),
+  settingsLoop,
 ];
 
 /** Contacts the server at once, for a business that was just linked or set up. */
@@ -85,6 +90,8 @@ export const syncService = {
       onSignal('catalogue:changed', syncSoon),
       onSignal('menu:changed', syncSoon),
       onSignal('design:saved', () => designLoop.runSoon()),
+      // A till that is set up next starts with them, the tax rate among them.
+      onSignal('settings:saved', () => settingsLoop.runSoon()),
       // Deferred, so that a sale doesn't wait for the queues to be counted.
       onSignal('receipt:queued', () => statusLoop.runSoon(50)),
     ];
