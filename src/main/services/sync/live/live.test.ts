@@ -305,6 +305,9 @@ it('keeps a room dirty that was cleaned here after its next guests had left else
   const { rows } = getLiveRecord(shop.server.db, shop.shopId, 'tables', 'room') as Change;
   const tables = [{ ...rows.tables?.[0], cleaning_cycle: 'next' }];
   put({ entity: 'tables', id: 'room', rows: { tables } });
+  sql(`UPDATE tables SET status = 'available', cleaning_cycle = NULL`).run();
+  // Its task can come later than the room.
+  await sync();
   const task = { id: 'hk-next', table_id: 'room', status: 'pending', kind: 'turnover', version: 1 };
   const housekeeping_tasks = [
     {
@@ -322,7 +325,6 @@ it('keeps a room dirty that was cleaned here after its next guests had left else
     id: task.id,
     rows: { housekeeping_tasks, housekeeping_events: [] },
   });
-  sql(`UPDATE tables SET status = 'available', cleaning_cycle = NULL`).run();
   await sync();
   expect(selectAll('tables')).toMatchObject([{ status: 'needs_bussing', cleaning_cycle: 'next' }]);
 });

@@ -66,6 +66,7 @@ export function receive(db: Db, changes: Change[]): void {
   const toFit = remotes.filter(
     (remote) =>
       remote.entity === 'table_sessions' ||
+      remote.entity === 'housekeeping_tasks' ||
       (remote.entity === 'tables' && (isPending(db, remote) || hasGuests(db, remote.id))),
   );
   // Guests who were moved elsewhere leave the table that they are at here.

@@ -48,8 +48,8 @@ const FITTING_STATUS = `CASE
 
 /**
  * Merging a table or a cover can leave a table taken without guests, or free with them or with a
- * booking. Corrects the tables among `changes`, and those that the covers among them are or were on.
- * Call inside `withoutCapture`.
+ * booking. Corrects the tables among `changes`, those that the covers among them are or were on, and
+ * the rooms that its cleaning tasks are for. Call inside `withoutCapture`.
  */
 export function fitTableStatuses(db: Db, changes: LiveChange[]): void {
   if (changes.length === 0) return;
@@ -57,6 +57,7 @@ export function fitTableStatuses(db: Db, changes: LiveChange[]): void {
     changes.flatMap(({ id, rows }) => [
       id,
       rows.table_sessions?.[0]?.table_id,
+      rows.housekeeping_tasks?.[0]?.table_id,
       rows.orders?.[0]?.table_session_id,
     ]),
   );
