@@ -292,6 +292,20 @@ async function savedTicket(paid = 0): Promise<string> {
   return id;
 }
 
+it('keeps the discount of a ticket whose first save got no response', async () => {
+  cart().addProduct(tea);
+  intercept = async (route, forward) => {
+    const reply = await forward();
+    return route === 'orders:save' ? { ok: false, error: 'No response.' } : reply;
+  };
+  await parkTicket();
+  intercept = (_, forward) => forward();
+  cart().setDiscount(1, 0);
+  const id = cart().reservedId;
+  await parkTicket();
+  expect(await storedOrder(id)).toMatchObject({ status: 'held', discount: 1 });
+});
+
 function refuse(refused: string) {
   intercept = async (route, forward) =>
     route === refused ? { ok: false, error: 'Not now.' } : forward();

@@ -30,7 +30,7 @@ import {
   savedLines,
 } from './lines';
 import { contentOf } from './order-content';
-import { withOwnChanges } from './unsaved-lines';
+import { joinedDetails, withOwnChanges } from './unsaved-lines';
 
 /** Debounces the totals request during a quick series of scans or taps. */
 const TOTALS_DELAY_MS = 60;
@@ -194,7 +194,7 @@ export const useCart = create<CartState>((set, get) => {
       const stored = savedLines(order);
       const before = get();
       const { lines, storedLines, storedDetails } = before;
-      const hasOwnDetails = storedDetails !== null && storedDetails !== detailsOf(before);
+      const isSameTicket = (before.orderId ?? before.reservedId) === order.id;
       set({
         orderId: order.id,
         orderNo: order.orderNo,
@@ -217,7 +217,9 @@ export const useCart = create<CartState>((set, get) => {
       });
       set({ storedDetails: detailsOf(get()) });
       if (keepsChanges) {
-        if (hasOwnDetails) {
+        if (!isSameTicket) {
+          set(joinedDetails(before, order, stored));
+        } else if (storedDetails !== detailsOf(before)) {
           const { mode, customerId, customerName, note } = before;
           const { discountGiven, discountOn, orderDiscountPct } = before;
           set({

@@ -126,9 +126,16 @@ it('puts all that a party orders on one bill, whichever till started it', async 
   const cover = await seat('T14');
   await openBill(cover);
   const orderId = await saveBill(cover, 2);
-  cart().addProduct(soup);
+  cart().addProduct(soup, { qty: 5 });
+  cart().setDiscount(0, 10);
+  cart().setCustomer(null, 'Lena');
   await putAway();
   expect(await namesOn(orderId)).toEqual(['Soup', 'Soup']);
+  // What the guest was promised here, and no more: it isn't taken off the other dishes.
+  expect(await till.ask('orders:get', { id: orderId }, token)).toMatchObject({
+    customerName: 'Lena',
+    discount: 3,
+  });
 });
 
 it('keeps what was rung up after the table was paid elsewhere, on the table while it is open', async () => {

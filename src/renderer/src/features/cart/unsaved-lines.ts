@@ -1,8 +1,10 @@
 // What was rung up here since the ticket was last saved, when another screen has changed its order.
+import { discountableTotal } from '@shared/discount';
 import { r2 } from '@shared/money';
 import { round3 } from '@shared/numbers';
-import type { CartLine } from '@shared/routes/orders';
-import { changedLine, withDiscount } from './lines';
+import type { CartLine, Order } from '@shared/routes/orders';
+import type { Cart } from './cart-state';
+import { changedLine, lineAmount, withDiscount } from './lines';
 
 type Lines = readonly CartLine[];
 type Billed = Pick<CartLine, 'qty' | 'discount'>;
@@ -45,4 +47,21 @@ export function withOwnChanges(now: Lines, own: Lines, saved: Lines): Lines {
   );
   const isChanged = added.length > 0 || kept.length < now.length;
   return isChanged || kept.some((line, index) => line !== now[index]) ? [...kept, ...added] : now;
+}
+
+/**
+ * What a ticket that was never saved brings along when it joins a bill, apart from its lines: its
+ * discount as an amount, since a percentage would be taken off the whole bill, and its customer if the
+ * bill has none.
+ */
+export function joinedDetails(own: Cart, bill: Order, billLines: Lines): Partial<Cart> {
+  const { customerId, customerName, orderDiscount, orderDiscountPct } = own;
+  const amount = discountableTotal(own.lines, lineAmount);
+  const discount = orderDiscount + r2((amount * orderDiscountPct) / 100);
+  const isFree = customerId ? !bill.customerId : !bill.customerName;
+  return {
+    discountGiven: r2(bill.discount + discount),
+    discountOn: r2(discountableTotal(billLines, lineAmount) + amount),
+    ...(isFree && customerName && { customerId, customerName }),
+  };
 }
