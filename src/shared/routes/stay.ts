@@ -79,7 +79,9 @@ export interface StayDetail {
   unbilled: number;
   /** Nights on bills that are settled. They keep the price that was charged. */
   billedNights: number;
-  /** How much of the cover's bills, room service included, is paid, less refunds. */
+  /** The stay's bills, room service included. */
+  billed: number;
+  /** How much of them is paid, less refunds. */
   settled: number;
   /** How much of them is on pay later. */
   owed: number;

@@ -70,6 +70,8 @@ export interface TableSession {
   orderId: string | null;
   /** The newest bill that is open, held or tendering; in floor listings only, else null. */
   unsettledOrderId: string | null;
+  /** A bill is on pay later; in floor listings only, else false. */
+  isOnCredit: boolean;
   /** Sum of the bills that aren't void; in floor listings only, else 0. */
   total: number;
   stay: Stay | null;

@@ -59,6 +59,7 @@ interface ListedCover extends CoverRow {
   server_name: string | null;
   order_id: string | null;
   unsettled_order_id: string | null;
+  on_credit: number;
   total: number | null;
   documents: number;
 }
@@ -92,6 +93,7 @@ export function toSession(cover: CoverRow & Partial<ListedCover>): TableSession 
     status: cover.status,
     orderId: cover.order_id ?? null,
     unsettledOrderId: cover.unsettled_order_id ?? null,
+    isOnCredit: Boolean(cover.on_credit),
     total: r2(cover.total ?? 0),
     stay: toStay(cover),
   };
@@ -144,6 +146,7 @@ const COVERS = `
     (SELECT o.id ${COVER_ORDERS} ORDER BY ${NEWEST}) AS order_id,
     (SELECT o.id ${COVER_ORDERS} AND +o.status IN ('open', 'held', 'tendering')
      ORDER BY ${HAS_LINES} DESC, ${NEWEST}) AS unsettled_order_id,
+    EXISTS (SELECT 1 ${COVER_ORDERS} AND +o.status = 'credit') AS on_credit,
     (SELECT SUM(o.total) ${COVER_ORDERS} AND o.status <> 'void') AS total,
     (SELECT COUNT(*) FROM guest_documents d WHERE d.session_id = s.id) AS documents
   FROM tables t

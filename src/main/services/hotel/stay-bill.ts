@@ -10,7 +10,7 @@ import { saveOrder } from '../sales/save';
 import { computeTotals } from '../sales/totals';
 import { stayCharges } from './charges';
 import { billDiscount, billLines, matchesCharges, stayLinesOf } from './stay-lines';
-import { findStayOrders, type StayOrders } from './stay-orders';
+import { findStayOrders, STAY_ORDER_IDS, type StayOrders } from './stay-orders';
 
 /** Another till's clock may be ahead of this one's, and its charges with it. */
 const CLOCK_TOLERANCE_MS = 10 * 60_000;
@@ -66,21 +66,24 @@ function unbilledTotal(cover: CoverRow, { bill, billedQty }: StayOrders): number
   return Math.max(0, r2(total - (bill?.total ?? 0)));
 }
 
-type StayBalance = Pick<StayDetail, 'unbilled' | 'billedNights' | 'settled' | 'owed' | 'refunded'>;
+type StayBalance = Omit<StayDetail, 'charges' | 'documents' | 'checkedInAt'>;
+type PaidSums = Pick<StayDetail, 'billed' | 'settled' | 'owed' | 'refunded'>;
 
 export function stayBalance(cover: CoverRow): StayBalance {
   const orders = getStayOrders(cover, true);
-  const { settled, owed, refunded } = sql(
-    `SELECT total(iif(status IN ('paid', 'refunded'), total, paid)) AS settled,
+  const { billed, settled, owed, refunded } = sql(
+    `SELECT total(total) AS billed,
+       total(iif(status IN ('paid', 'refunded'), total, paid)) AS settled,
        total(iif(status = 'credit', total - paid, 0)) AS owed, total(refunded) AS refunded
      FROM (
        SELECT status, paid, total,
          (SELECT -total(amount) FROM payments WHERE order_id = o.id AND amount < 0) AS refunded
-       FROM orders o WHERE table_session_id = ? AND +status <> 'void')`,
-  ).get(cover.id) as Pick<StayBalance, 'settled' | 'owed' | 'refunded'>;
+       FROM orders o WHERE id IN (${STAY_ORDER_IDS}) AND +status <> 'void')`,
+  ).get({ sessionId: cover.id }) as PaidSums;
   return {
     unbilled: orders ? unbilledTotal(cover, orders) : 0,
     billedNights: orders?.billedQty('nights') ?? 0,
+    billed: r2(billed),
     settled: r2(settled - refunded),
     owed: r2(owed),
     refunded: r2(refunded),

@@ -20,6 +20,11 @@ export interface StayOrders {
   billedQty: (key: ChargeKey) => number;
 }
 
+/** The line ids also find a bill that the register has detached from the room, charges and all. */
+export const STAY_ORDER_IDS = `
+  SELECT id FROM orders WHERE table_session_id = @sessionId
+  UNION SELECT order_id FROM order_items WHERE id > @sessionId || '-' AND id < @sessionId || '.'`;
+
 /**
  * Returns null while the stay's bill is being paid: until then its charges stand still. With
  * `ifReopened`, returns what they would be on after that.
@@ -27,12 +32,8 @@ export interface StayOrders {
 export function findStayOrders(sessionId: string, ifReopened = false): StayOrders | null {
   const isBeingPaid = ({ status }: Order) => status === 'tendering' && !ifReopened;
   const isEditable = (order: Order) => isUnsettled(order.status) && !isBeingPaid(order);
-  // The line ids also find a bill that the register has detached from the room, charges and all.
   const orders = selectOrders(
-    `WHERE o.id IN (
-       SELECT id FROM orders WHERE table_session_id = @sessionId
-       UNION SELECT order_id FROM order_items WHERE id > @sessionId || '-' AND id < @sessionId || '.')
-     ORDER BY o.created_at DESC, o.rowid DESC`,
+    `WHERE o.id IN (${STAY_ORDER_IDS}) ORDER BY o.created_at DESC, o.rowid DESC`,
     { sessionId },
   );
   const charged = orders.filter((order) => stayLinesOf(order).length > 0);

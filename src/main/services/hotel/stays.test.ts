@@ -236,6 +236,7 @@ it('says what a stay has settled less its refunds, and what it owes beyond its b
   const debt = { orderId: late ?? '', customerName: 'Lena' };
   await till.ask('orders:putOnCredit', debt, cashier);
   expect(await figures()).toEqual([95, 17.4, 10, 0, 1]);
+  expect((await hotel.room())?.session).toMatchObject({ isOnCredit: true });
 });
 
 it('lists a room as checking out after a meal only on the day its guests leave', async () => {
@@ -334,6 +335,8 @@ it('does not charge the room twice when its bill is detached and paid at the cou
   expect((await sync(session.id)).orderId).toBe(orderId);
   await pay(orderId, 100);
   expect((await sync(session.id)).orderId).toBeNull();
+  const detail = await hotel.till.ask('stay:detail', { sessionId: session.id }, hotel.cashier);
+  expect(detail).toMatchObject({ unbilled: 0, billed: 100, settled: 100 });
 });
 
 it('bills the room again after its bill was voided, and after that one was refunded', async () => {

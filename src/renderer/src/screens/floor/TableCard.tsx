@@ -49,9 +49,12 @@ function StayLine({ stay: { guestName, checkOutAt }, now }: { stay: Stay; now: n
   );
 }
 
-/** Whether nothing is owed of a stay's total: its guests have paid in advance. */
-const isSettled = ({ stay, total, unsettledOrderId }: TableSession, now: number) =>
-  stay !== null && total > 0 && !unsettledOrderId && !owesLateHours(stay, now);
+/** Says of a stay's total that nothing is left to take: its guests have paid in advance. */
+function settledLabel(session: TableSession, now: number): string | null {
+  const { stay, total, unsettledOrderId, isOnCredit } = session;
+  if (!stay || total === 0 || unsettledOrderId || owesLateHours(stay, now)) return null;
+  return isOnCredit ? 'On pay later' : 'Settled';
+}
 
 export interface TableCardProps {
   table: Table;
@@ -156,7 +159,7 @@ export function TableCard(props: TableCardProps) {
           <>
             <span className="text-left text-xs/tight whitespace-nowrap text-muted">
               {elapsed(session.openedAt, now)}
-              {isSettled(session, now) && <span className="block">Settled</span>}
+              <span className="block">{settledLabel(session, now)}</span>
             </span>
             <span className="ml-auto font-bold tracking-tight whitespace-nowrap @[12rem]:text-base @[13rem]:text-lg text-ink">
               {money(session.total)}

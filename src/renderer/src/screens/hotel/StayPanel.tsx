@@ -24,9 +24,9 @@ export interface StayPanelProps {
   checkOut: Action<[]>;
 }
 
-function Charges({ detail, billTotal }: { detail: StayDetail; billTotal: number }) {
-  const { charges, settled, owed, unbilled, refunded } = detail;
-  const total = billTotal + unbilled - refunded;
+function Charges({ detail }: { detail: StayDetail }) {
+  const { charges, billed, settled, owed, unbilled, refunded } = detail;
+  const total = billed + unbilled - refunded;
   return (
     <Panel dense title="Room charges so far">
       {charges.lines.length === 0 && (
@@ -85,7 +85,7 @@ export function StayPanel(props: StayPanelProps) {
       <Loaded load={detail} placeholder={<SkeletonRows count={2} rowClassName="h-32" />}>
         {(loaded) => (
           <>
-            <Charges detail={loaded} billTotal={session.total} />
+            <Charges detail={loaded} />
             <Panel dense title={`Documents (${loaded.documents.length})`}>
               <SavedDocuments
                 sessionId={session.id}
