@@ -42,7 +42,14 @@ it('shares each bill’s own tax among its rates, less refunds', async () => {
     lines: [['Bun', 1, 1.01]],
   });
   addBill({ total: 99, tax: 9, status: 'void' });
-  addBill({ total: 44, tax: 4, createdAt: at('01-31 23:59'), branch: 'north' });
+  const elsewhere = { createdAt: at('01-31 23:59'), branch: 'north' };
+  addBill({ total: 44, tax: 4, ...elsewhere });
+  // Refunded by two tills.
+  const refunds: [string, number][] = [
+    ['cash', -11],
+    ['cash', -11],
+  ];
+  addBill({ total: 11, tax: 1, status: 'refunded', payments: refunds, ...elsewhere });
 
   expect(await gst(days('02-01', '03-31'))).toMatchObject({
     bills: 3,

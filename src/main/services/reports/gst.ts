@@ -71,11 +71,14 @@ function gstByRate(scope: Scope, settings: Settings) {
 }
 
 function taxCollectedToDate(scope: Scope): number {
+  // Two tills may each have refunded the same bill, and together more than it came to.
   const { charged, refunded } = aggregate<{ charged: number; refunded: number }>(
     `SELECT (SELECT total(o.tax) FROM orders o WHERE ${PAID} AND ${branchClause}) AS charged,
-       (SELECT total(-p.amount * o.tax / o.total)
-        FROM payments p CROSS JOIN orders o ON o.id = p.order_id
-        WHERE p.amount < 0 AND o.total > 0 AND ${PAID} AND ${branchClause}) AS refunded`,
+       (SELECT total(min(amount / total, 1) * tax) FROM
+         (SELECT -sum(p.amount) AS amount, o.total, o.tax
+          FROM payments p CROSS JOIN orders o ON o.id = p.order_id
+          WHERE p.amount < 0 AND o.total > 0 AND ${PAID} AND ${branchClause}
+          GROUP BY o.id)) AS refunded`,
     scope,
   );
   return charged - refunded;
