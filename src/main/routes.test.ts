@@ -215,8 +215,9 @@ const LOWEST_ROLES: Record<RouteName, Role | null> = {
   'reports:z': 'manager',
 
   'returns:list': 'manager',
-  'returns:paidEach': 'manager',
+  'returns:ofReceipt': 'cashier',
   'returns:record': 'manager',
+  'returns:soldGoods': 'manager',
 
   'settings:apiAccess': 'owner',
   'settings:createApiKey': 'owner',

@@ -189,7 +189,8 @@ it('records a scanned product as returned, at what it cost the customer with its
   const refund = () => page.getByLabel('Refund given to the customer').inputValue();
   await expect.poll(refund).toBe('22');
   const { items } = await till.ask('orders:list', { search: 'Priya Raman' }, token);
-  await page.getByLabel('Receipt number').fill(items[0]?.orderNo ?? '');
+  const receiptNo = items[0]?.orderNo ?? '';
+  await page.getByLabel('Receipt number').fill(receiptNo);
   // It was sold before there was a tax.
   await expect.poll(refund).toBe('20');
   await page.getByLabel('Receipt number').fill('');
@@ -200,6 +201,17 @@ it('records a scanned product as returned, at what it cost the customer with its
   expect(await till.ask('returns:list', null, token)).toMatchObject({ count: 1, loss: 0 });
   expect(await stockOfTea()).toBe(44);
   await page.keyboard.press('Escape');
+
+  const stale = { productId: tea.id, qty: 1, reason: 'Expired', receiptNo, refund: 5 };
+  await till.ask('returns:record', stale, token);
+  await goTo('Receipts');
+  await see('Transaction history');
+  await page.getByRole('searchbox').fill(receiptNo);
+  await page.getByRole('row', { name: receiptNo }).click();
+  await button('Refund this receipt').click();
+  await see('That leaves $15.00.');
+  await button('Refund $15.00').waitFor();
+  await button('Cancel').click();
 });
 
 it('makes an offer that sells at the register', async () => {

@@ -55,9 +55,30 @@ export interface ReturnsReport extends ReturnSums {
   rows: ProductReturn[];
 }
 
+/** What was given back for single goods of a receipt, apart from its refunds. */
+export interface ReceiptReturns {
+  refund: number;
+  /** Some of them went back into stock. */
+  restocked: boolean;
+}
+
+/** What a receipt says about one of its products. */
+export interface SoldGoods {
+  /** What one of them cost, with tax and discounts. */
+  paidEach: number;
+  /** The receipt's total, and how much of it was given back. */
+  total: number;
+  givenBack: number;
+  /** Still to be paid, if it is on pay later. */
+  owed: number;
+  /** A refund has put all its goods back into stock. */
+  restocked: boolean;
+}
+
 export interface ReturnsRoutes {
-  /** What one of the product cost on the receipt, or null if it isn't on there. */
-  'returns:paidEach': Call<{ productId: string; receiptNo: string }, number | null>;
+  'returns:ofReceipt': Call<{ orderId: string }, ReceiptReturns>;
+  /** Null if the product isn't on the receipt. */
+  'returns:soldGoods': Call<{ productId: string; receiptNo: string }, SoldGoods | null>;
   'returns:record': Call<ReturnInput, ProductReturn>;
   'returns:list': Call<{ from?: number; to?: number; search?: string } | null, ReturnsReport>;
 }

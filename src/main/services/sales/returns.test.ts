@@ -73,7 +73,7 @@ it('records the product cost as the loss unless the item is restocked or a loss 
   });
 });
 
-it('finds what the customer paid for one of the goods on a receipt', async () => {
+it('finds what the customer paid for one of the goods on a receipt, and what they got back', async () => {
   const tax = { taxRate: 10, taxInclusive: 0 } as const;
   const order = await till.ask(
     'orders:save',
@@ -90,14 +90,26 @@ it('finds what the customer paid for one of the goods on a receipt', async () =>
     shop.cashier,
   );
   const payment = { orderId: order.id, method: 'cash', amount: order.total } as const;
-  const paidEach = (productId: string, receiptNo = `#${order.orderNo}`) =>
-    till.ask('returns:paidEach', { productId, receiptNo }, shop.manager);
-  expect(await paidEach(kettle), 'not sold yet').toBeNull();
+  const receiptNo = `#${order.orderNo}`;
+  const soldGoods = (productId: string, number = receiptNo) =>
+    till.ask('returns:soldGoods', { productId, receiptNo: number }, shop.manager);
+  expect(await soldGoods(kettle), 'not sold yet').toBeNull();
   await till.ask('orders:tender', payment, shop.cashier);
   // 80 for two, of which half was taken off, and the tax.
-  expect(await paidEach(kettle)).toBeCloseTo(22);
-  expect(await paidEach('other')).toBeNull();
-  expect(await paidEach(kettle, '1')).toBeNull();
+  const sold = { paidEach: expect.closeTo(22), total: 58, owed: 0 };
+  expect(await soldGoods(kettle)).toEqual({ ...sold, givenBack: 0, restocked: false });
+  expect(await soldGoods('other')).toBeNull();
+  expect(await soldGoods(kettle, '1')).toBeNull();
+
+  const ofReceipt = () => till.ask('returns:ofReceipt', { orderId: order.id }, shop.cashier);
+  await record({ qty: 1, receiptNo, refund: 22 });
+  await record({ qty: 1, receiptNo: 'another', refund: 22, restocked: true });
+  expect(await ofReceipt()).toEqual({ refund: 22, restocked: false });
+  await record({ qty: 1, receiptNo, restocked: true });
+  expect(await ofReceipt()).toEqual({ refund: 22, restocked: true });
+  const refund = { orderId: order.id, amount: 10, reason: 'Late', restock: true };
+  await till.ask('orders:refund', refund, shop.manager);
+  expect(await soldGoods(kettle)).toEqual({ ...sold, givenBack: 32, restocked: true });
 });
 
 it.each<[Partial<ReturnInput>, string]>([

@@ -1,10 +1,17 @@
 // The product returns log: what came back, why, and the loss to the shop. Independent of refunds.
+import { r2 } from '@shared/money';
 import { round3, sumOf } from '@shared/numbers';
+import { printedOrderNo } from '@shared/order-number';
+import { balanceOf } from '@shared/orders';
+import { isRestocked, refundedOf } from '@shared/refunds';
+import type { OrderHead } from '@shared/routes/orders';
 import type {
   ProductReturn,
+  ReceiptReturns,
   ReturnGroup,
   ReturnInput,
   ReturnsReport,
+  SoldGoods,
 } from '@shared/routes/returns';
 import { trimmed } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
@@ -15,7 +22,7 @@ import { currentBranch, moveBranch } from '../core/active-branch';
 import { audit } from '../core/audit';
 import { newId } from '../core/new-id';
 import { getSoldAt, inStockBranch } from './goods';
-import { searchTerm, selectOrders } from './orders';
+import { requireHead, searchTerm, selectOrders } from './orders';
 import { computeTotals } from './totals';
 
 const MAX_ROWS = 2000;
@@ -49,8 +56,18 @@ function cleanReturn(input: ReturnInput) {
   };
 }
 
-/** What one of the product cost on the receipt, with tax and discounts. Null if it isn't on there. */
-export function paidEach(productId: string, receiptNo: string): number | null {
+function returnsOf({ id, orderNo, createdAt }: OrderHead): ReceiptReturns {
+  const { test, pattern } = containing(printedOrderNo(orderNo, id));
+  const row = sql<{ refund: number; restocked: 0 | 1 | null }>(
+    `SELECT total(refund) AS refund, max(restocked) AS restocked FROM product_returns
+     WHERE created_at >= ? AND receipt_no ${test}`,
+  ).get(createdAt, pattern);
+  return { refund: r2(row?.refund ?? 0), restocked: row?.restocked === 1 };
+}
+
+export const receiptReturns = (orderId: string): ReceiptReturns => returnsOf(requireHead(orderId));
+
+export function soldGoods(productId: string, receiptNo: string): SoldGoods | null {
   const [order] = selectOrders(
     `WHERE o.order_no = ? AND o.status IN ('paid', 'credit', 'refunded')`,
     searchTerm(receiptNo),
@@ -62,7 +79,13 @@ export function paidEach(productId: string, receiptNo: string): number | null {
   if (!(qty > 0)) return null;
   const goods = order.total - order.serviceCharge - order.tip;
   const share = computeTotals({ lines: sold }).total / computeTotals({ lines }).total;
-  return (goods * (share || 0)) / qty;
+  return {
+    paidEach: (goods * (share || 0)) / qty,
+    total: order.total,
+    givenBack: r2(refundedOf(order) + returnsOf(order).refund),
+    owed: balanceOf(order),
+    restocked: isRestocked(order),
+  };
 }
 
 const SELECT = `SELECT r.id, r.product_id AS productId, r.product_name AS productName, r.dealer,

@@ -10,7 +10,7 @@ import { getOrder, hasOnlineOrders, listHeld, listOrders, resumeOrder } from './
 import { listAttempts, saveAttempt } from './payment-attempts';
 import { parkOrder, refundOrder, voidOrder } from './refund';
 import { readDraft, saveDraft } from './register-draft';
-import { paidEach, recordReturn, returnsReport } from './returns';
+import { receiptReturns, recordReturn, returnsReport, soldGoods } from './returns';
 import { saveOrder } from './save';
 import { tender } from './tender';
 import { computeTotals } from './totals';
@@ -62,6 +62,7 @@ route('offers:lines', ({ id }) => offerLines(id));
 route('offers:save', (offer, context) => saveOffer(offer, uid(context)), MANAGER);
 route('offers:delete', ({ id }, context) => deleteOffer(id, uid(context)), MANAGER);
 
-route('returns:paidEach', ({ productId, receiptNo }) => paidEach(productId, receiptNo), MANAGER);
+route('returns:ofReceipt', ({ orderId }) => receiptReturns(orderId));
+route('returns:soldGoods', ({ productId, receiptNo }) => soldGoods(productId, receiptNo), MANAGER);
 route('returns:record', (input, context) => recordReturn(input, uid(context)), MANAGER);
 route('returns:list', (query) => returnsReport(query ?? {}), MANAGER);

@@ -3,6 +3,7 @@ import { method } from './methods';
 
 export const returns = {
   list: method('returns:list', 'from', 'to', 'search'),
-  paidEach: method('returns:paidEach', 'productId', 'receiptNo'),
+  ofReceipt: method('returns:ofReceipt', 'orderId'),
+  soldGoods: method('returns:soldGoods', 'productId', 'receiptNo'),
   record: method('returns:record'),
 };

@@ -20,7 +20,7 @@ import {
 import { COLUMNS } from './columns';
 import { OrderDetail } from './OrderDetail';
 import { requireOrder } from './order-actions';
-import { RefundModal } from './RefundModal';
+import { type Refundable, RefundModal } from './RefundModal';
 
 const PAGE = 25;
 
@@ -76,8 +76,17 @@ export function OrdersPage() {
   }, [isPastTheEnd, lastPage]);
 
   const [selected, setSelected] = useState<Order | null>(null);
-  const [refunding, setRefunding] = useState<Order | null>(null);
+  const [refunding, setRefunding] = useState<Refundable | null>(null);
   const openDetail = useAction(({ id }: ListedOrder) => requireOrder(id), { onDone: setSelected });
+  const openRefund = useAction(
+    async (order: Order) => ({ order, returns: await api.returns.ofReceipt(order.id) }),
+    {
+      onDone(receipt) {
+        setSelected(null);
+        setRefunding(receipt);
+      },
+    },
+  );
 
   return (
     <Page
@@ -143,16 +152,15 @@ export function OrdersPage() {
       <OrderDetail
         order={selected}
         onClose={() => setSelected(null)}
-        onRefund={(order) => {
-          setSelected(null);
-          setRefunding(order);
-        }}
+        onRefund={openRefund.run}
         onChanged={orders.reload}
       />
       <RefundModal
-        order={refunding}
+        receipt={refunding}
         // A slow PayPal refund can finish after another receipt's dialog has opened.
-        onClose={() => setRefunding((shown) => (shown?.id === refunding?.id ? null : shown))}
+        onClose={() =>
+          setRefunding((shown) => (shown?.order.id === refunding?.order.id ? null : shown))
+        }
         onDone={orders.reload}
       />
     </Page>

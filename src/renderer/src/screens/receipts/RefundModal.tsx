@@ -3,17 +3,13 @@ import { describeGivenBack, splitPayments } from '@shared/given-back';
 import { r2 } from '@shared/money';
 import { isRestocked, refundableOf, refundedOf } from '@shared/refunds';
 import type { Order } from '@shared/routes/orders';
+import type { ReceiptReturns } from '@shared/routes/returns';
 import { useId } from 'react';
 import { dateTime, money } from '../../lib/format';
-import { toast, useAction, useDraft, useLastValue, useLoad } from '../../state';
+import { toast, useAction, useDraft, useLastValue } from '../../state';
 import { Button, Form, FormButtons, Input, Modal, Notice, SwitchRow } from '../../ui';
 import { getUnrecordedPayout } from './payouts';
-import {
-  getReturningPayment,
-  hasRestockedReturn,
-  refundReceipt,
-  UnconfirmedRefund,
-} from './refund';
+import { getReturningPayment, refundReceipt, UnconfirmedRefund } from './refund';
 
 const SHARES = [
   { label: '25%', share: 0.25 },
@@ -21,42 +17,61 @@ const SHARES = [
   { label: 'Full amount', share: 1 },
 ];
 
+export interface Refundable {
+  order: Order;
+  returns: ReceiptReturns;
+}
+
 interface RefundModalProps {
   /** Null closes the modal. */
-  order: Order | null;
+  receipt: Refundable | null;
   onClose: () => void;
   /** Called when the receipt turned out to have changed, and after a refund. */
   onDone: () => Promise<void>;
 }
 
-export function RefundModal({ order, ...callbacks }: RefundModalProps) {
-  const shown = useLastValue(order);
-  return shown && <RefundForm key={shown.id} opened={shown} open={order !== null} {...callbacks} />;
+export function RefundModal({ receipt, ...callbacks }: RefundModalProps) {
+  const shown = useLastValue(receipt);
+  return (
+    shown && (
+      <RefundForm key={shown.order.id} opened={shown} open={receipt !== null} {...callbacks} />
+    )
+  );
 }
 
-const initialValues = (order: Order) => ({ order, amount: refundableOf(order).toFixed(2) });
+/** What neither a refund nor a return has given back yet. */
+const unreturnedOf = ({ order, returns }: Refundable): number =>
+  Math.max(0, r2(refundableOf(order) - returns.refund));
 
-function restockHint(order: Order, hasReturn: boolean | undefined): string {
+const initialValues = (receipt: Refundable) => ({
+  order: receipt.order,
+  amount: unreturnedOf(receipt).toFixed(2),
+});
+
+function restockHint({ order, returns }: Refundable): string {
   if (isRestocked(order)) return 'An earlier refund already returned them.';
-  return hasReturn
+  return returns.restocked
     ? 'Some already went back under Stock › Returned items. This would return every item again.'
     : 'Every item goes back, so leave this off for damaged goods. Record single items under Stock › Returned items.';
 }
 
-function RefundForm(props: Omit<RefundModalProps, 'order'> & { opened: Order; open: boolean }) {
+function RefundForm(
+  props: Omit<RefundModalProps, 'receipt'> & { opened: Refundable; open: boolean },
+) {
   const { opened, open, onClose, onDone } = props;
   const { values, set, field } = useDraft(
     { ...initialValues(opened), reason: '', restock: null as boolean | null },
     { open },
   );
   const { order, reason } = values;
-  const hasReturn = useLoad(() => hasRestockedReturn(order), [order.id], { enabled: open }).data;
+  const { returns } = opened;
   const payout = getUnrecordedPayout(order);
   const amount = payout?.amount ?? r2(Number(values.amount) || 0);
   const refunded = refundedOf(order);
   const remaining = refundableOf(order);
+  const unreturned = unreturnedOf({ order, returns });
   // A part of the money rarely means all of the goods.
-  const returnsAll = amount === remaining && hasReturn === false;
+  const returnsAll = amount === remaining && !returns.restocked;
   const restock = !isRestocked(order) && (values.restock ?? returnsAll);
   const payment = getReturningPayment(order, amount);
   const paidBy = describeGivenBack(splitPayments(order).kept, money);
@@ -70,7 +85,7 @@ function RefundForm(props: Omit<RefundModalProps, 'order'> & { opened: Order; op
         reason,
         restock,
         onOutdated(stored) {
-          set(initialValues(stored));
+          set(initialValues({ order: stored, returns }));
           void onDone();
         },
       }).catch((error) => {
@@ -116,6 +131,12 @@ function RefundForm(props: Omit<RefundModalProps, 'order'> & { opened: Order; op
             {money(refunded)} has already been refunded. At most {money(remaining)} remains.
           </Notice>
         )}
+        {returns.refund > 0 && (
+          <Notice tone="warn">
+            {money(returns.refund)} was already given back under Stock › Returned items. That leaves{' '}
+            {money(unreturned)}.
+          </Notice>
+        )}
         {payout && !payout.isConfirmed && open && !refund.busy && (
           <Notice tone="danger" title={`PayPal may already have returned ${money(amount)}.`}>
             Do not hand the money back another way. Press Refund again to find out and record it. It
@@ -145,7 +166,7 @@ function RefundForm(props: Omit<RefundModalProps, 'order'> & { opened: Order; op
               <Button
                 key={label}
                 size="sm"
-                onClick={() => set({ amount: r2(remaining * share).toFixed(2) })}
+                onClick={() => set({ amount: r2(unreturned * share).toFixed(2) })}
               >
                 {label}
               </Button>
@@ -171,7 +192,7 @@ function RefundForm(props: Omit<RefundModalProps, 'order'> & { opened: Order; op
         />
         <SwitchRow
           label="Return the items to stock"
-          hint={restockHint(order, hasReturn)}
+          hint={restockHint({ order, returns })}
           disabled={isRestocked(order)}
           checked={restock}
           onChange={(restock) => set({ restock })}

@@ -15,7 +15,6 @@ import { requireOrder, voidTicket } from './order-actions';
 import { getUnrecordedPayout } from './payouts';
 import {
   getReturningPayment,
-  hasRestockedReturn,
   type RefundRequest,
   refundReceipt,
   UnconfirmedRefund,
@@ -127,26 +126,6 @@ it('returns by PayPal only what is left of one of its payments', async () => {
   const refunded = await requireOrder(id);
   expect(getReturningPayment(refunded, 30)?.reference).toBe('C1');
   expect(getReturningPayment(refunded, 30.01)).toBeUndefined();
-});
-
-it('finds the goods of a receipt that a return has put back into stock', async () => {
-  const { id: productId } = await till.ask(
-    'catalog:saveProduct',
-    { name: 'Lamp', price: 80 },
-    token,
-  );
-  const order = await paidOrder('cash');
-  const giveBack = (restocked: boolean, receiptNo = `#${order.orderNo}`) =>
-    till.ask(
-      'returns:record',
-      { productId, qty: 1, reason: 'Faulty', receiptNo, restocked },
-      token,
-    );
-  await giveBack(false);
-  await giveBack(true, 'another');
-  expect(await hasRestockedReturn(order)).toBe(false);
-  await giveBack(true);
-  expect(await hasRestockedReturn(order)).toBe(true);
 });
 
 it('refuses more than remains before the approval and before PayPal', async () => {

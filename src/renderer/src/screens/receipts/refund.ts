@@ -1,8 +1,7 @@
 // Refunds a receipt: a manager approves, PayPal pays out if it took the money, the till records it.
-import { printedOrderNo } from '@shared/order-number';
 import { paypalPaymentsOf, refundedOf, requireRefundAmount } from '@shared/refunds';
 import type { Order, Payment } from '@shared/routes/orders';
-import { api, quiet } from '../../lib/api';
+import { api } from '../../lib/api';
 import { ApiError } from '../../lib/client';
 import { currencyCode, money } from '../../lib/format';
 import { confirm, requestOverride } from '../../state';
@@ -25,13 +24,6 @@ export interface RefundRequest {
  */
 export const getReturningPayment = (order: Order, refund: number): Payment | undefined =>
   paypalPaymentsOf(order).find(({ left }) => refund <= left)?.payment;
-
-/** Whether goods of this receipt were put back into stock under Returned items. */
-export async function hasRestockedReturn({ id, orderNo, createdAt }: Order): Promise<boolean> {
-  const search = printedOrderNo(orderNo, id);
-  const { rows } = await quiet('returns:list', { from: createdAt, search });
-  return rows.some(({ receiptNo, restocked }) => restocked && receiptNo?.includes(search));
-}
 
 /** PayPal may or may not have returned the money. */
 export class UnconfirmedRefund extends Error {}

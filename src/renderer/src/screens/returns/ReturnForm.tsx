@@ -1,9 +1,10 @@
 // Records one returned product: why it came back, what was refunded and what the shop lost.
 import { r2 } from '@shared/money';
 import type { Product } from '@shared/routes/catalog';
+import type { SoldGoods } from '@shared/routes/returns';
 import { useRef } from 'react';
 import { api } from '../../lib/api';
-import { num } from '../../lib/format';
+import { money, num } from '../../lib/format';
 import { toast, useAction, useDraft, useLoad } from '../../state';
 import { Button, FormButtons, Input, Panel, Select, SwitchRow } from '../../ui';
 import { ChosenProduct, ProductSearch } from './ProductChoice';
@@ -33,29 +34,47 @@ const BLANK = {
   note: '',
 };
 
-/** What the customer paid for them: on the receipt, or at today's price with the tax added on top. */
-async function fullPrice(product: Product, qty: number, receiptNo: string) {
+/**
+ * What to give back for them: what they cost on the receipt, unless it has been given back already,
+ * or today's price with the tax added on top.
+ */
+async function readPrice(product: Product, qty: number, receiptNo: string) {
   const { id, name, price, taxRate, taxInclusive } = product;
-  const paidEach = receiptNo ? await api.returns.paidEach(id, receiptNo) : null;
-  if (paidEach !== null) return r2(paidEach * qty);
+  const sold = receiptNo ? await api.returns.soldGoods(id, receiptNo) : null;
+  if (sold) {
+    const left = Math.max(0, sold.total - sold.givenBack);
+    return { sold, refund: r2(Math.min(sold.paidEach * qty, left)) };
+  }
   const line = { productId: id, name, qty, unitPrice: price, taxRate, taxInclusive };
-  return (await api.orders.totals({ lines: [line] })).total;
+  return { sold, refund: (await api.orders.totals({ lines: [line] })).total };
+}
+
+function refundHint(sold: SoldGoods | null | undefined): string {
+  if (sold && sold.owed > 0) {
+    return `${money(sold.owed)} stays owed on this bill.`;
+  }
+  return sold && sold.givenBack > 0
+    ? `${money(sold.givenBack)} of this receipt was already given back.`
+    : 'Leave as it is if the customer got the full price back.';
 }
 
 const NUMBER_FIELD = { type: 'number', min: 0, step: 'any' };
 
 export function ReturnForm({ onCancel, onSaved }: { onCancel: () => void; onSaved: () => void }) {
   const { values, set, field } = useDraft(BLANK);
-  const { product, reason, restocked } = values;
+  const { product, reason } = values;
   const quantityField = useRef<HTMLInputElement>(null);
   const qty = Number(values.quantity) || 0;
   const receiptNo = values.receipt.trim();
-  const full = useLoad(
-    async () => (product ? fullPrice(product, qty, receiptNo) : 0),
+  const price = useLoad(
+    async () => (product ? readPrice(product, qty, receiptNo) : null),
     [product?.id, qty, receiptNo],
-  );
-  const refund = values.refund ?? String(full.data ?? 0);
-  const loss = values.loss ?? String(product && !restocked ? r2(product.cost * qty) : 0);
+  ).data;
+  const refund = values.refund ?? String(price?.refund ?? 0);
+  // By a refund of the whole receipt.
+  const isBack = price?.sold?.restocked === true;
+  const restocked = values.restocked && !isBack;
+  const loss = values.loss ?? String(product && !restocked && !isBack ? r2(product.cost * qty) : 0);
 
   const save = useAction(
     async (product: Product) =>
@@ -65,7 +84,9 @@ export function ReturnForm({ onCancel, onSaved }: { onCancel: () => void; onSave
         reason,
         restocked,
         refund:
-          values.refund === null ? await fullPrice(product, qty, receiptNo) : Number(refund) || 0,
+          values.refund === null
+            ? (await readPrice(product, qty, receiptNo)).refund
+            : Number(refund) || 0,
         loss: Number(loss) || 0,
         customerName: values.customer.trim() || null,
         receiptNo: receiptNo || null,
@@ -126,14 +147,15 @@ export function ReturnForm({ onCancel, onSaved }: { onCancel: () => void; onSave
         />
         <SwitchRow
           label="Put back into stock"
-          hint="It can be sold again"
+          hint={isBack ? 'A refund already returned it.' : 'It can be sold again'}
           className="self-end bg-surface"
+          disabled={isBack}
           checked={restocked}
           onChange={(restocked) => set({ restocked, loss: null })}
         />
         <Input
           label="Refund given to the customer"
-          hint="Leave as it is if the customer got the full price back."
+          hint={refundHint(price?.sold)}
           {...NUMBER_FIELD}
           {...field('refund')}
           value={refund}
@@ -141,7 +163,7 @@ export function ReturnForm({ onCancel, onSaved }: { onCancel: () => void; onSave
         <Input
           label="Loss to the shop"
           hint={
-            restocked
+            restocked || isBack
               ? 'Nothing is lost when it goes back on the shelf.'
               : 'What the shop paid for it, unless the dealer replaces it.'
           }
