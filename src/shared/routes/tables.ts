@@ -74,6 +74,8 @@ export interface TableSession {
   isOnCredit: boolean;
   /** Sum of the bills that aren't void; in floor listings only, else 0. */
   total: number;
+  /** The part of `total` on bills that are open, held or tendering. */
+  unsettledTotal: number;
   stay: Stay | null;
 }
 

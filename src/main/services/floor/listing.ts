@@ -61,6 +61,7 @@ interface ListedCover extends CoverRow {
   unsettled_order_id: string | null;
   on_credit: number;
   total: number | null;
+  unsettled_total: number | null;
   documents: number;
 }
 
@@ -95,6 +96,7 @@ export function toSession(cover: CoverRow & Partial<ListedCover>): TableSession 
     unsettledOrderId: cover.unsettled_order_id ?? null,
     isOnCredit: Boolean(cover.on_credit),
     total: r2(cover.total ?? 0),
+    unsettledTotal: r2(cover.unsettled_total ?? 0),
     stay: toStay(cover),
   };
 }
@@ -135,6 +137,7 @@ function toTable(space: SpaceRow, covers: ListedCover[] = []): Table {
 }
 
 const COVER_ORDERS = 'FROM orders o WHERE o.table_session_id = s.id';
+const UNSETTLED = "+o.status IN ('open', 'held', 'tendering')";
 const NEWEST = 'o.created_at DESC, o.rowid DESC LIMIT 1';
 /** A stay can leave a newer bill without lines, which must not hide one that is owed. */
 const HAS_LINES = 'EXISTS (SELECT 1 FROM order_items WHERE order_id = o.id)';
@@ -144,10 +147,11 @@ const HAS_LINES = 'EXISTS (SELECT 1 FROM order_items WHERE order_id = o.id)';
 const COVERS = `
   SELECT s.*, u.name AS server_name,
     (SELECT o.id ${COVER_ORDERS} ORDER BY ${NEWEST}) AS order_id,
-    (SELECT o.id ${COVER_ORDERS} AND +o.status IN ('open', 'held', 'tendering')
+    (SELECT o.id ${COVER_ORDERS} AND ${UNSETTLED}
      ORDER BY ${HAS_LINES} DESC, ${NEWEST}) AS unsettled_order_id,
     EXISTS (SELECT 1 ${COVER_ORDERS} AND +o.status = 'credit') AS on_credit,
     (SELECT SUM(o.total) ${COVER_ORDERS} AND o.status <> 'void') AS total,
+    (SELECT SUM(o.total) ${COVER_ORDERS} AND ${UNSETTLED}) AS unsettled_total,
     (SELECT COUNT(*) FROM guest_documents d WHERE d.session_id = s.id) AS documents
   FROM tables t
   CROSS JOIN table_sessions s ON s.table_id = t.id AND s.status = 'open'

@@ -70,7 +70,13 @@ it('seats a party once, and closes its cover only when every bill is settled', a
   expect((await floor())[0]).toMatchObject({
     status: 'occupied',
     booking: { name: 'Lena' },
-    session: { guests: 4, serverName: 'Sam', unsettledOrderId: older },
+    session: {
+      guests: 4,
+      serverName: 'Sam',
+      unsettledOrderId: older,
+      total: 13.06,
+      unsettledTotal: 6.53,
+    },
   });
   expect(errorOf(await close(cover.id))).toBe('There is still an unsettled bill on this table.');
 

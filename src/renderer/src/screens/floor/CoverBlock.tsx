@@ -8,6 +8,7 @@ import { api } from '../../lib/api';
 import { elapsed, money, time } from '../../lib/format';
 import { confirm, toast, useAction } from '../../state';
 import { Button, Fact, Panel } from '../../ui';
+import { runningBill } from './board';
 import { useFloor, useSetStatus } from './use-floor';
 
 export interface CoverProps {
@@ -28,7 +29,7 @@ export function CoverFacts({ session, now }: { session: TableSession; now: numbe
         <Fact label={party.charAt(0).toUpperCase() + party.slice(1)} value={session.guests} />
         <Fact label="Server" value={session.serverName ?? '—'} />
         <Fact label="Opened" value={time(session.openedAt)} />
-        <Fact label="Running bill" value={money(session.total)} isHighlighted />
+        <Fact label="Running bill" value={money(runningBill(session))} isHighlighted />
       </dl>
     </Panel>
   );

@@ -13,6 +13,7 @@ import {
 } from '../../features/spaces';
 import { elapsed, money } from '../../lib/format';
 import { cx, Icon, type IconName } from '../../ui';
+import { runningBill } from './board';
 import { CodeTile } from './CodeTile';
 import { useFloor } from './use-floor';
 
@@ -162,7 +163,7 @@ export function TableCard(props: TableCardProps) {
               <span className="block">{settledLabel(session, now)}</span>
             </span>
             <span className="ml-auto font-bold tracking-tight whitespace-nowrap @[12rem]:text-base @[13rem]:text-lg text-ink">
-              {money(session.total)}
+              {money(runningBill(session))}
             </span>
           </>
         ) : (

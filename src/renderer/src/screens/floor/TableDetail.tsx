@@ -6,7 +6,7 @@ import { money } from '../../lib/format';
 import { useAction } from '../../state';
 import { Badge, Button, cx, EmptyState, ErrorBoundary, IconButton, Notice } from '../../ui';
 import { StayPanel } from '../hotel';
-import type { Board } from './board';
+import { type Board, runningBill } from './board';
 import { CodeTile } from './CodeTile';
 import { CloseCover, CoverFacts, type CoverProps, RequestBill, useCloseCover } from './CoverBlock';
 import { BookingPanel, RoomPanel } from './detail-parts';
@@ -77,7 +77,8 @@ function OtherCover(props: TableDetailProps & { table: Table; session: TableSess
   return (
     <>
       <Notice tone="warn" title={`Two tills seated this ${one}.`}>
-        A second bill of {money(session.total)} is open. It shows here once the first is closed.
+        A second bill of {money(runningBill(session))} is open. It shows here once the first is
+        closed.
       </Notice>
       <Button block icon="receipt" onClick={() => onOpen({ ...table, session })}>
         Open the second bill

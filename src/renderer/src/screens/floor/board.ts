@@ -2,7 +2,7 @@
 import { isBookedBy } from '@shared/booking';
 import type { SpaceWords } from '@shared/business';
 import type { User } from '@shared/routes/staff';
-import type { Table, TableStatus } from '@shared/routes/tables';
+import type { Table, TableSession, TableStatus } from '@shared/routes/tables';
 import { owesLateHours } from '@shared/stay';
 import { changeStayBill } from '../../features/cart/open-bill';
 import { statusLabel } from '../../features/spaces';
@@ -68,6 +68,10 @@ export const findFree = (tables: readonly Table[]) =>
     ({ status, booking }) =>
       status === 'reserved' && booking && !isBookedBy(booking.from, Date.now()),
   );
+
+/** A party can have paid one of its bills already. A stay's total includes what was paid in advance. */
+export const runningBill = ({ stay, total, unsettledTotal }: TableSession) =>
+  stay ? total : unsettledTotal;
 
 /** "2 booked · 5 checked in" */
 export const takenLabel = (tables: readonly Table[], words: SpaceWords) =>
