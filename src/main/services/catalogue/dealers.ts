@@ -4,13 +4,13 @@ import type { DealerProductRow, DealerReport, DealerRow } from '@shared/routes/d
 import { sql } from '../../database/sql';
 import { currentBranch } from '../core/active-branch';
 import { SOLD_HERE, stockExpr } from './branch-view';
-import { CUSTOM_PRICE_SKU } from './products';
+import { NOT_CUSTOM_PRICE } from './products';
 
 /** Lines of paid and pay-later orders between @from and @to. */
 const SOLD = `orders o JOIN order_items i ON i.order_id = o.id
   AND o.status IN ('paid', 'credit') AND i.voided = 0 AND o.created_at BETWEEN @from AND @to`;
 
-const IS_LISTED = `p.active = 1 AND p.sku <> '${CUSTOM_PRICE_SKU}' AND ${SOLD_HERE}`;
+const IS_LISTED = `p.active = 1 AND ${NOT_CUSTOM_PRICE} AND ${SOLD_HERE}`;
 
 export const dealerNames = (): string[] =>
   sql<string>(`SELECT DISTINCT dealer FROM products WHERE dealer <> '' ORDER BY dealer`)

@@ -12,7 +12,10 @@ import { priced } from './rates';
 import { containing, type TextCondition } from './search';
 
 /** SKU of the hidden product that the register uses for manually entered prices. */
-export const CUSTOM_PRICE_SKU = 'CUSTOM-PRICE';
+const CUSTOM_PRICE_SKU = 'CUSTOM-PRICE';
+
+/** Also hides those of other tills, whose SKUs get a suffix when they sync. */
+export const NOT_CUSTOM_PRICE = `p.sku NOT GLOB '${CUSTOM_PRICE_SKU}*'`;
 
 const DEFAULT_PAGE_SIZE = 500;
 /**
@@ -46,7 +49,7 @@ export function listProducts(query: ProductQuery = {}): { items: Product[]; tota
     // First, because it rules out most rows and SQLite tests the conditions in order.
     term && matching(text, twin),
     SOLD_HERE,
-    `p.sku <> '${CUSTOM_PRICE_SKU}'`,
+    NOT_CUSTOM_PRICE,
     query.archivedOnly ? 'p.active = 0' : !query.includeInactive && 'p.active = 1',
     query.materials !== 'all' && `p.material = ${query.materials === 'only' ? 1 : 0}`,
     query.categoryId && 'p.category_id = @categoryId',

@@ -1,7 +1,7 @@
 // What the kitchen can make at the active branch, and how long each dish takes.
 import type { User } from '@shared/routes/staff';
 import { sql, transaction } from '../../database/sql';
-import { CUSTOM_PRICE_SKU } from '../catalogue/products';
+import { NOT_CUSTOM_PRICE } from '../catalogue/products';
 import { currentBranch } from '../core/active-branch';
 import { audit } from '../core/audit';
 import { emitSignal } from '../core/signals';
@@ -24,9 +24,9 @@ export const getPrepMinutes = (productId: string | null): number | null =>
 export function switchOff(productId: string, userId: string): void {
   sql(
     `INSERT INTO menu_availability (product_id, branch_id, user_id, at)
-     SELECT id, ?, ?, ? FROM products WHERE id = ? AND sku IS NOT ?
+     SELECT id, ?, ?, ? FROM products p WHERE id = ? AND ${NOT_CUSTOM_PRICE}
      ON CONFLICT (product_id, branch_id) DO NOTHING`,
-  ).run(currentBranch(), userId, Date.now(), productId, CUSTOM_PRICE_SKU);
+  ).run(currentBranch(), userId, Date.now(), productId);
 }
 
 function assertOnMenu(productId: string): void {

@@ -6,7 +6,7 @@ import { audit } from '../../core/audit';
 import { newId } from '../../core/new-id';
 import { isSavedAs, removeImage } from '../picture-files';
 import { getProduct } from '../product-row';
-import { CUSTOM_PRICE_SKU } from '../products';
+import { NOT_CUSTOM_PRICE } from '../products';
 import { normalise, toBlob } from './vectors';
 
 const MIN_DIMS = 16;
@@ -118,7 +118,7 @@ type Counts = Omit<VisionStats, 'needsMoreSamples'>;
 export function stats(): VisionStats {
   const counts = sql<Counts>(
     `SELECT count(DISTINCT product_id) AS taughtProducts, count(*) AS totalVectors,
-       (SELECT count(*) FROM products p WHERE p.active = 1 AND p.sku <> '${CUSTOM_PRICE_SKU}'
+       (SELECT count(*) FROM products p WHERE p.active = 1 AND ${NOT_CUSTOM_PRICE}
           AND NOT EXISTS (SELECT 1 FROM product_vectors v WHERE v.product_id = p.id)
        ) AS untaughtProducts
      FROM product_vectors`,

@@ -267,6 +267,18 @@ it('gives a SKU to the product that the server names, and a suffix to its local 
   expect((await getProduct('jam'))?.categoryId).toBeNull();
 });
 
+it("keeps another till's custom-price product off the lists, too", async () => {
+  const { till, token } = shop;
+  const { id, ...custom } = await till.ask('catalog:customItem', null, token);
+  await sendElsewhere({ products: [{ ...custom, id: 'theirs' }] });
+  await sync();
+  expect(selectAll('products ORDER BY sku')).toMatchObject([
+    { id: 'theirs', sku: 'CUSTOM-PRICE' },
+    { id, sku: 'CUSTOM-PRICE-2' },
+  ]);
+  expect((await till.ask('catalog:products', { materials: 'all' }, token)).items).toEqual([]);
+});
+
 it('sends and takes every column of a product', async () => {
   await saveTea();
   await sync();
