@@ -109,6 +109,7 @@ it('keeps the next patient’s details when the token of the one before arrives 
 
 it('keeps the doctor’s notes through another patient, a lock and a failed save, then admits', async () => {
   await handOver('doctor');
+  await see('Welcome back, Meera.');
   await button(/Lena Hart/).waitFor();
   await button('Call next').dblclick();
   await field('BP').fill('120/80');

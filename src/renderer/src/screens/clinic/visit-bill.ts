@@ -7,6 +7,7 @@ import { swapTicket, useCart } from '../../features/cart/cart';
 import { catchUp } from '../../features/cart/catch-up';
 import { loadBill, openBill } from '../../features/cart/open-bill';
 import { makeRoom } from '../../features/cart/park';
+import { saveTicket } from '../../features/cart/save-ticket';
 import { api } from '../../lib/api';
 import { unattachedBills } from './remembered';
 
@@ -110,6 +111,8 @@ export async function billVisit(visit: ClinicVisit): Promise<Order | null> {
       : await createBill(visit, earlier?.orderNo ?? visit.orderNo);
   assertUnsettled(order);
   await swapTicket(() => loadBill({ order }, isShown));
+  // The draft doesn't say which prices include tax, but the register knows.
+  if (useCart.getState().totals.total !== order.total) await saveTicket();
   return order;
 }
 

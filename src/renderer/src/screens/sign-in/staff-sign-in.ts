@@ -94,7 +94,8 @@ export function useStaffSignIn() {
     }
     const { session } = result;
     useApp.getState().setSession(session);
-    toast.success(`Welcome back, ${session.user.name.split(' ')[0]}.`);
+    const [firstName] = session.user.name.replace(/^(Dr|Prof|Mrs?|Ms)\.? /i, '').split(' ');
+    toast.success(`Welcome back, ${firstName}.`);
     return true;
   }
 
