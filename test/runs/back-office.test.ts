@@ -226,6 +226,10 @@ it('makes an offer that sells at the register', async () => {
   await button('Save offer').dblclick();
   await see('1 product · $25.00 before tax');
   expect(await till.ask('offers:list', null, token)).toHaveLength(1);
+  await till.ask('settings:set', { taxInclusive: 1 }, token);
+  await reloadAsOwner();
+  await goTo('Sale');
+  await see('1 product · $25.00 with tax');
 
   await goTo('Register');
   await button('Offers').click();

@@ -18,7 +18,7 @@ import {
   SkeletonRows,
   Switch,
 } from '../../ui';
-import { toForm, toOffer } from './offer-form';
+import { toForm, toOffer, useTaxWords } from './offer-form';
 import { type Catalogue, ProductPicker } from './ProductPicker';
 
 const KINDS: { value: OfferKind; label: string }[] = [
@@ -27,8 +27,14 @@ const KINDS: { value: OfferKind; label: string }[] = [
   { value: 'buyget', label: 'Buy X, Get Y Free' },
 ];
 
-const PRICINGS: { value: OfferPricing; label: string; valueLabel: string }[] = [
-  { value: 'price', label: 'Fixed combo price (before tax)', valueLabel: 'Combo price before tax' },
+type Pricing = { value: OfferPricing; label: string; valueLabel: string };
+
+const pricings = (taxWords: string): Pricing[] => [
+  {
+    value: 'price',
+    label: `Fixed combo price (${taxWords})`,
+    valueLabel: `Combo price ${taxWords}`,
+  },
   { value: 'percent', label: 'Percentage discount', valueLabel: 'Discount %' },
   { value: 'amount', label: 'Amount off', valueLabel: 'Discount amount' },
 ];
@@ -43,6 +49,7 @@ interface OfferEditorProps {
 export function OfferEditor({ offer, products, onNew, onSaved }: OfferEditorProps) {
   const { values, set, field } = useDraft(toForm(offer));
   const { kind, pricing, items, freeItems } = values;
+  const options = pricings(useTaxWords());
   const [search, setSearch] = useState('');
   const term = useDeferredValue(search.trim().toLowerCase());
   const matches = useMemo(
@@ -131,12 +138,12 @@ export function OfferEditor({ offer, products, onNew, onSaved }: OfferEditorProp
             <>
               <Select
                 label="Pricing"
-                options={PRICINGS}
+                options={options}
                 value={pricing}
                 onChange={({ target }) => set({ pricing: target.value as OfferPricing })}
               />
               <Input
-                label={PRICINGS.find(({ value }) => value === pricing)?.valueLabel}
+                label={options.find(({ value }) => value === pricing)?.valueLabel}
                 type="number"
                 min={0}
                 step={0.01}

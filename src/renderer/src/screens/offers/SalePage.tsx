@@ -8,7 +8,7 @@ import { dateTime, money } from '../../lib/format';
 import { confirm, toast, useAction, useLoad } from '../../state';
 import { Badge, Button, cx, EmptyState, Loaded, Page, SettingsCard, SkeletonRows } from '../../ui';
 import { OfferEditor } from './OfferEditor';
-import { fresh } from './offer-form';
+import { fresh, useTaxWords } from './offer-form';
 import type { PickableProduct } from './ProductPicker';
 
 const POLL_MS = 60_000;
@@ -28,13 +28,14 @@ async function loadProducts(): Promise<Map<string, PickableProduct>> {
   }
 }
 
-function termsOf({ kind, pricing, value }: Offer): string {
+function termsOf({ kind, pricing, value }: Offer, taxWords: string): string {
   if (kind === 'buyget') return 'Buy X, Get Y Free';
   if (pricing === 'percent') return `${value}% off`;
-  return `${money(value)} ${pricing === 'amount' ? 'off' : 'before tax'}`;
+  return `${money(value)} ${pricing === 'amount' ? 'off' : taxWords}`;
 }
 
 export function SalePage() {
+  const taxWords = useTaxWords();
   const offers = useLoad(() => quiet('offers:list'), [], { pollMs: POLL_MS });
   const products = useLoad(loadProducts, [], { pollMs: POLL_MS });
   const firstError = [offers, products].find(({ data, error }) => !data && error)?.error;
@@ -106,7 +107,7 @@ export function SalePage() {
                       {offer.active ? <Badge>Active</Badge> : <Badge tone="muted">Inactive</Badge>}
                     </div>
                     <p className="mt-0.5">
-                      {plural(offer.items.length, 'product')} · {termsOf(offer)}
+                      {plural(offer.items.length, 'product')} · {termsOf(offer, taxWords)}
                     </p>
                     <p className="mt-0.5 text-xs text-muted">
                       {dateTime(offer.startsAt)} –{' '}

@@ -1,6 +1,7 @@
 // An offer as the editor holds it: numbers stay text until it is saved.
 import { DAY_MS } from '@shared/days';
 import type { Offer, OfferItem } from '@shared/routes/offers';
+import { useApp } from '../../state';
 
 export interface FormItem {
   productId: string;
@@ -29,6 +30,10 @@ export function fresh(): Offer {
     active: true,
   };
 }
+
+/** A combo's price follows the shop's setting, as its products' prices do. */
+export const useTaxWords = (): string =>
+  useApp(({ settings }) => (settings?.taxInclusive === 1 ? 'with tax' : 'before tax'));
 
 const toFormItem = ({ productId, qty }: OfferItem): FormItem => ({ productId, qty: String(qty) });
 const toItem = ({ productId, qty }: FormItem): OfferItem => ({ productId, qty: Number(qty) });
