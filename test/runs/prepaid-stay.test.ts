@@ -143,6 +143,18 @@ it('bills the late hours of a prepaid stay at check-out, not before', async () =
   expect((await floor())[2]).toMatchObject({ session: { total: 100, unsettledOrderId: null } });
 
   await checkOut();
+  await see(/^Late check-out/);
+  await goTo('Rooms');
+  await select('103');
+  const lateHours = page.getByText('Charge late hours automatically');
+  await lateHours.click();
+  await see('Late hours will not be charged.');
+  await checkOut();
+  await see(/^Nothing is left to settle./);
+  await inDialog('Cancel').click();
+  await lateHours.click();
+  await see('Late hours will be charged.');
+  await checkOut();
   await payInCash('20');
   await expect.poll(async () => (await floor())[2]?.status).toBe('needs_bussing');
 });

@@ -1,5 +1,6 @@
 // The detail pane's pieces for a running cover: its facts, asking for the bill, and closing it.
 
+import { r2 } from '@shared/money';
 import type { Table, TableSession } from '@shared/routes/tables';
 import { useCart } from '../../features/cart/cart';
 import { clearIfSettled } from '../../features/cart/catch-up';
@@ -59,12 +60,17 @@ async function unbindTicket(sessionId: string): Promise<void> {
 }
 
 async function billNote({ id, stay, unsettledOrderId }: TableSession): Promise<string> {
-  const { unbilled, owed } = stay ? await api.stay.detail(id) : { unbilled: 0, owed: 0 };
+  const unsettled = 'The bill must already be settled.';
+  const settled = 'Nothing is left to settle.';
+  if (!stay) return unsettledOrderId ? unsettled : settled;
+  const detail = await api.stay.detail(id);
+  const { unbilled, owed } = detail;
   if (unbilled > 0) {
     return `${money(unbilled)} for this stay is not billed yet. To charge it, cancel and choose “Check out and settle the bill”.`;
   }
-  if (unsettledOrderId) return 'The bill must already be settled.';
-  return owed > 0 ? `${money(owed)} is on pay later.` : 'Nothing is left to settle.';
+  // Late hours that are waived leave a bill with nothing on it.
+  if (r2(detail.billed - detail.refunded - detail.settled - owed) !== 0) return unsettled;
+  return owed > 0 ? `${money(owed)} is on pay later.` : settled;
 }
 
 /** Asks, then closes the cover. */

@@ -54,7 +54,7 @@ function StayLine({ stay: { guestName, checkOutAt }, now }: { stay: Stay; now: n
 function settledLabel(session: TableSession, now: number): string | null {
   const { stay, total, unsettledOrderId, isOnCredit } = session;
   if (!stay || total === 0 || unsettledOrderId || owesLateHours(stay, now)) return null;
-  return isOnCredit ? 'On pay later' : 'Settled';
+  return isOnCredit ? 'Pay later' : 'Settled';
 }
 
 export interface TableCardProps {
