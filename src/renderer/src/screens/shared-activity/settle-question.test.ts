@@ -51,11 +51,13 @@ it('tells what happens to the money and the items of both copies', () => {
     "The shared copy takes the place of this till's, which is archived. It also gets the payments and refunds that only this till has. Give back $100.00 by card: the bill is overpaid. Both tills took its goods off stock, so correct the stock afterwards.",
   );
   expect(ask(ours, theirs, true).message).not.toContain('stock');
-  expect(ask(ours, copy({ status: 'open' }, { Tea: 3, Cake: 1 }))).toMatchObject({
+  const room = (closed_at: number) => copy({ status: 'paid', closed_at }, { 'stay:nights': 1 });
+  expect(ask(room(1), room(2)).message).not.toContain('stock');
+  expect(ask(ours, copy({ status: 'open' }, { Tea: 3, Cake: 1, Bun: 2 }))).toMatchObject({
     button: "Keep this till's bill",
     title: "Keep this till's bill?",
     message:
-      "This till's bill stays, because it is further on. Ring up again what only the shared copy has: 2 more Tea, Cake.",
+      "This till's bill stays, because it is further on. Ring up again what only the shared copy has: 2 more Tea, Cake, 2 × Bun.",
   });
 });
 

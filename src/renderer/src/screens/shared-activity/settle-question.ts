@@ -2,22 +2,26 @@
 import { describeGivenBack } from '@shared/given-back';
 import { isStayCharge } from '@shared/kitchen';
 import { round3 } from '@shared/numbers';
-import type { LiveChange, LiveConflict } from '@shared/routes/live';
+import type { LiveChange, LiveConflict, LiveRow } from '@shared/routes/live';
 import { settleBill } from '@shared/settle-bill';
 import { money } from '../../lib/format';
 import type { ConfirmRequest } from '../../state/dialogs';
 
-/** What only `other` has, in words. Room charges are added again by themselves. */
+/** The bill's lines without room charges, which are no goods and are added again by themselves. */
+const goodsOf = ({ rows }: LiveChange): LiveRow[] =>
+  (rows.order_items ?? []).filter(
+    (line) => !line.voided && !isStayCharge({ productId: String(line.product_id) }),
+  );
+
+/** What only `other` has, in words. */
 function missingItems(kept: LiveChange, other: LiveChange): string {
   const present = new Map(kept.rows.order_items?.map(({ id, qty }) => [id, Number(qty)]));
-  const items = (other.rows.order_items ?? [])
-    .filter((line) => !line.voided && !isStayCharge({ productId: String(line.product_id) }))
-    .flatMap(({ id, name, qty }) => {
-      const keptQty = present.get(id ?? null);
-      if (keptQty === undefined) return [`${name}`];
-      const extra = round3(Number(qty) - keptQty);
-      return extra > 0 ? [`${extra} more ${name}`] : [];
-    });
+  const items = goodsOf(other).flatMap(({ id, name, qty }) => {
+    const keptQty = present.get(id ?? null);
+    if (keptQty === undefined) return [qty === 1 ? `${name}` : `${qty} × ${name}`];
+    const extra = round3(Number(qty) - keptQty);
+    return extra > 0 ? [`${extra} more ${name}`] : [];
+  });
   return items.join(', ');
 }
 
@@ -37,6 +41,7 @@ export function settleQuestion({ local, remote, isSaleKnown }: LiveConflict): Se
   const other = isShared ? 'this till' : 'the shared copy';
   const missing = isShared ? missingItems(remote, local) : missingItems(local, remote);
   const guest = bookedGuest(local);
+  const bookedTwice = goodsOf(local).length > 0 && bill?.stockBookedTwice;
   const back = describeGivenBack(bill?.toGiveBack ?? [], money);
   const collect = describeGivenBack(bill?.toCollect ?? [], money);
   const facts = [
@@ -56,9 +61,9 @@ export function settleQuestion({ local, remote, isSaleKnown }: LiveConflict): Se
       `Only this till has the booking of ${guest}. Book them in again.`,
     // A till that knew of the sale here has told of this already.
     !isSaleKnown &&
-      bill?.stockBookedTwice === 'sale' &&
+      bookedTwice === 'sale' &&
       'Both tills took its goods off stock, so correct the stock afterwards.',
-    bill?.stockBookedTwice === 'return' &&
+    bookedTwice === 'return' &&
       'Both tills put its goods back in stock, so correct the stock afterwards.',
   ];
   return {
