@@ -193,13 +193,19 @@ it('records a scanned product as returned, at what it cost the customer with its
   await page.getByLabel('Receipt number').fill(receiptNo);
   // It was sold before there was a tax.
   await expect.poll(refund).toBe('20');
+  const debt = await saveOrder(1);
+  await till.ask('orders:putOnCredit', { orderId: debt.id, customerName: 'Tom Becker' }, token);
+  await page.getByLabel('Receipt number').fill(debt.orderNo);
+  await see('Collect the $11.00 still owed first, then refund this under Receipts.');
+  expect(await refund()).toBe('0');
+  await till.ask('orders:tender', { orderId: debt.id, method: 'cash', amount: 11 }, token);
   await page.getByLabel('Receipt number').fill('');
   await expect.poll(refund).toBe('22');
   await page.getByRole('combobox', { name: 'Reason' }).selectOption('Wrong item given');
   await button('Save return').dblclick();
   await see('$22.00 refunded');
   expect(await till.ask('returns:list', null, token)).toMatchObject({ count: 1, loss: 0 });
-  expect(await stockOfTea()).toBe(44);
+  expect(await stockOfTea()).toBe(43);
   await page.keyboard.press('Escape');
 
   const stale = { productId: tea.id, qty: 1, reason: 'Expired', receiptNo, refund: 5 };

@@ -42,7 +42,8 @@ async function readPrice(product: Product, qty: number, receiptNo: string) {
   const { id, name, price, taxRate, taxInclusive } = product;
   const sold = receiptNo ? await api.returns.soldGoods(id, receiptNo) : null;
   if (sold) {
-    const left = Math.max(0, sold.total - sold.givenBack);
+    // A return doesn't lower what is owed, so these are refunded once the bill has been paid.
+    const left = sold.owed > 0 ? 0 : Math.max(0, sold.total - sold.givenBack);
     return { sold, refund: r2(Math.min(sold.paidEach * qty, left)) };
   }
   const line = { productId: id, name, qty, unitPrice: price, taxRate, taxInclusive };
@@ -51,7 +52,7 @@ async function readPrice(product: Product, qty: number, receiptNo: string) {
 
 function refundHint(sold: SoldGoods | null | undefined): string {
   if (sold && sold.owed > 0) {
-    return `${money(sold.owed)} stays owed on this bill.`;
+    return `Collect the ${money(sold.owed)} still owed first, then refund this under Receipts.`;
   }
   return sold && sold.givenBack > 0
     ? `${money(sold.givenBack)} of this receipt was already given back.`
