@@ -196,7 +196,7 @@ it('records a scanned product as returned, at what it cost the customer with its
   const debt = await saveOrder(1);
   await till.ask('orders:putOnCredit', { orderId: debt.id, customerName: 'Tom Becker' }, token);
   await page.getByLabel('Receipt number').fill(debt.orderNo);
-  await see('Collect the $11.00 still owed first, then refund this under Receipts.');
+  await see('Collect the $11.00 still owed first, then refund $22.00 under Receipts.');
   expect(await refund()).toBe('0');
   await till.ask('orders:tender', { orderId: debt.id, method: 'cash', amount: 11 }, token);
   await page.getByLabel('Receipt number').fill('');

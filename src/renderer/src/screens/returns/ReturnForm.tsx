@@ -50,9 +50,10 @@ async function readPrice(product: Product, qty: number, receiptNo: string) {
   return { sold, refund: (await api.orders.totals({ lines: [line] })).total };
 }
 
-function refundHint(sold: SoldGoods | null | undefined): string {
+function refundHint(sold: SoldGoods | null | undefined, qty: number): string {
   if (sold && sold.owed > 0) {
-    return `Collect the ${money(sold.owed)} still owed first, then refund this under Receipts.`;
+    const refund = money(r2(sold.paidEach * qty));
+    return `Collect the ${money(sold.owed)} still owed first, then refund ${refund} under Receipts.`;
   }
   return sold && sold.givenBack > 0
     ? `${money(sold.givenBack)} of this receipt was already given back.`
@@ -156,7 +157,7 @@ export function ReturnForm({ onCancel, onSaved }: { onCancel: () => void; onSave
         />
         <Input
           label="Refund given to the customer"
-          hint={refundHint(price?.sold)}
+          hint={refundHint(price?.sold, qty)}
           {...NUMBER_FIELD}
           {...field('refund')}
           value={refund}
