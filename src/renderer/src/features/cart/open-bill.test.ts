@@ -122,6 +122,16 @@ it('asks before it drops lines that are on no order and no table, and parks any 
   expect([cart().orderId, await statusOf(first), user.asked]).toEqual([second.id, 'held', 1]);
 });
 
+it('has a parked ticket on the register before it stops being parked, in case the page reloads', async () => {
+  cart().addProduct(soup);
+  const parked = await saveTicket();
+  await putAway();
+  failingRoute = 'orders:resume';
+  await resumeParked(parked);
+  expect(await statusOf(parked.id)).toBe('held');
+  expect(await till.ask('orders:draft', null, token)).toMatchObject({ orderId: parked.id });
+});
+
 it('puts all that a party orders on one bill, whichever till started it', async () => {
   const cover = await seat('T14');
   await openBill(cover);

@@ -49,7 +49,11 @@ export async function loadBill({ space, order }: Bill, isShown = false): Promise
   if (orderId) {
     // An order whose table was closed is among the parked ones, too.
     const isParked = order?.status === 'held' || (order?.tableSessionId && !space);
-    if (isParked) await api.orders.resume(orderId);
+    if (isParked) {
+      // It must be in the register's draft by then: a reload in between would leave it on no screen.
+      if (!isShown) await cart().hydrateFrom(orderId);
+      await api.orders.resume(orderId);
+    }
     await cart().hydrateFrom(orderId, { keepsChanges: isShown });
     if (cart().orderId !== orderId) throw new Error('It no longer exists.');
   } else if (!isShown) {
