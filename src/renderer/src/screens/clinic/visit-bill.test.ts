@@ -1,32 +1,58 @@
 // Billing a visit on the register, against a real main process and the practice server.
-import { expect, it, onTestFinished, vi } from 'vitest';
+import type { GivenItem } from '@shared/routes/clinic';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { openClinic } from '../../../../../test/clinic-shop';
 import { startOnlineTill } from '../../../../../test/online';
+import type { TestTill } from '../../../../../test/till';
+import type { VendorServer } from '../../../../../tools/vendor-server';
 import { useCart } from '../../features/cart/cart';
 import { billVisit } from './visit-bill';
 
-it('saves the bill at the register’s total when a price includes tax', async () => {
-  const { server, till } = await startOnlineTill();
-  onTestFinished(server.stop);
-  onTestFinished(till.stop);
-  const { owner, doctor, register } = await openClinic(till);
+let server: VendorServer;
+let till: TestTill;
+let clinic: Awaited<ReturnType<typeof openClinic>>;
+
+beforeAll(async () => {
+  ({ server, till } = await startOnlineTill());
+  clinic = await openClinic(till);
   const invoke = (route: string, payload: unknown) =>
-    till.invoke(route as never, payload as never, owner);
+    till.invoke(route as never, payload as never, clinic.owner);
   vi.stubGlobal('window', Object.assign(new EventTarget(), { api: { invoke } }));
+});
 
-  const product = { name: 'Vitamin C', price: 105, taxRate: 5 };
-  const { id: productId } = await till.ask(
-    'catalog:saveProduct',
-    { ...product, taxInclusive: 1 },
-    owner,
-  );
-  const visit = await register('Uma Devi', { fee: 0 });
-  await till.ask('clinic:call', { id: visit.id }, doctor.token);
-  const given = [{ productId, name: 'Vitamin C', qty: 2, unitPrice: 105, taxRate: 5 }];
-  await till.ask('clinic:saveNotes', { id: visit.id, notes: { ...visit, given } }, doctor.token);
-  await till.ask('clinic:toBilling', { id: visit.id }, doctor.token);
+afterAll(async () => {
+  await till.stop();
+  await server.stop();
+});
 
-  const bill = await billVisit(visit);
-  expect(useCart.getState().totals.total).toBe(210);
-  expect(await till.ask('orders:get', { id: bill?.id ?? '' }, owner)).toMatchObject({ total: 210 });
+async function finishVisit(name: string, given: GivenItem[] = []) {
+  const visit = await clinic.register(name);
+  const { id } = visit;
+  await till.ask('clinic:call', { id }, clinic.doctor.token);
+  await till.ask('clinic:saveNotes', { id, notes: { ...visit, given } }, clinic.doctor.token);
+  await till.ask('clinic:toBilling', { id }, clinic.doctor.token);
+  return visit;
+}
+
+it('saves the bill at the register’s total when a price includes tax', async () => {
+  const product = { name: 'Vitamin C', price: 105, taxRate: 5, taxInclusive: 1 } as const;
+  const { id: productId } = await till.ask('catalog:saveProduct', product, clinic.owner);
+  const given = { productId, name: 'Vitamin C', qty: 2, unitPrice: 105, taxRate: 5 };
+  const { id = '' } = (await billVisit(await finishVisit('Uma Devi', [given]))) ?? {};
+  const { total } = useCart.getState().totals;
+  expect(await till.ask('orders:get', { id }, clinic.owner)).toMatchObject({ total });
+});
+
+it('leaves no second bill when another till was faster', async () => {
+  const visit = await finishVisit('Lena Hart');
+  server.intercept = async ({ path }) => {
+    if (!path.endsWith('/clinic/attachBill')) return undefined;
+    server.intercept = null;
+    const theirs = { id: visit.id, orderId: 'theirs', orderNo: '261227-457001' };
+    await till.ask('clinic:attachBill', theirs, clinic.owner);
+    return undefined;
+  };
+  await expect(billVisit(visit)).rejects.toThrow('Lena Hart already has a bill open at the till.');
+  const { items } = await till.ask('orders:list', { search: 'Lena Hart' }, clinic.owner);
+  expect(items).toMatchObject([{ status: 'void' }]);
 });

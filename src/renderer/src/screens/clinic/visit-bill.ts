@@ -6,9 +6,9 @@ import type { CartOrder, Order, OrderHead } from '@shared/routes/orders';
 import { swapTicket, useCart } from '../../features/cart/cart';
 import { catchUp } from '../../features/cart/catch-up';
 import { loadBill, openBill } from '../../features/cart/open-bill';
-import { makeRoom } from '../../features/cart/park';
+import { holdOrder, makeRoom } from '../../features/cart/park';
 import { saveTicket } from '../../features/cart/save-ticket';
-import { api } from '../../lib/api';
+import { api, quiet } from '../../lib/api';
 import { unattachedBills } from './remembered';
 
 const MAX_ORDERS_CHECKED = 10;
@@ -65,6 +65,13 @@ async function attach(visit: ClinicVisit, order: Order): Promise<Order> {
 const refill = (visit: ClinicVisit, draft: ClinicBillDraft, { id }: OrderHead): Promise<Order> =>
   api.orders.save({ ...toCartOrder(visit, draft, id), id });
 
+/** Whether another till was faster. False if the server can't be reached. */
+async function isBilledElsewhere({ id }: ClinicVisit, order: Order): Promise<boolean> {
+  const board = await quiet('clinic:board').catch(() => []);
+  const visit = board.find((entry) => entry.id === id);
+  return visit?.status === 'billing' && visit.orderNo !== billNo(order);
+}
+
 /** `voidedNo` is the number of the visit's voided bill, which may still hold the plain line ids. */
 async function createBill(visit: ClinicVisit, voidedNo?: string | null): Promise<Order> {
   const draft = await api.clinic.billDraft(visit.id);
@@ -72,8 +79,14 @@ async function createBill(visit: ClinicVisit, voidedNo?: string | null): Promise
   try {
     return await attach(visit, order);
   } catch (error) {
-    // Another till may bill the visit now, and two orders that share a line id stop live sync.
-    await refill(visit, draft, order);
+    if (await isBilledElsewhere(visit, order)) {
+      await refill(visit, { ...draft, lines: [] }, order);
+      // Voids it, since nothing is on it.
+      await holdOrder(order.id);
+    } else {
+      // Another till may bill the visit now, and two orders that share a line id stop live sync.
+      await refill(visit, draft, order);
+    }
     throw error;
   }
 }
