@@ -267,6 +267,7 @@ it("prices a jeweller's piece from the day's rates", async () => {
   await labelled('Rate').first().fill('100');
   await button('Save rates').click();
   await see("Today's rates saved.");
+  await see('Every piece is priced at the new rates, on every till.');
 
   await openEditor('New product');
   await labelled('Product name').fill('Gold band');

@@ -2,7 +2,7 @@
 import { useState } from 'react';
 import { api } from '../../lib/api';
 import { relative } from '../../lib/format';
-import { toast, useAction } from '../../state';
+import { toast, useAction, useApp } from '../../state';
 import { Button, Card, Form, Input, Select } from '../../ui';
 import {
   byName,
@@ -71,8 +71,12 @@ export function TodayRates({ onSaved, flat = false }: TodayRatesProps) {
       onDone() {
         setEdits({});
         setEntries(NO_ENTRIES);
-        const detail = 'Every piece is priced at the new rates, on every till.';
-        toast.success("Today's rates saved.", detail);
+        toast.success(
+          "Today's rates saved.",
+          useApp.getState().sync?.online
+            ? 'Every piece is priced at the new rates, on every till.'
+            : 'Other tills sell at the old rates until this one is online again.',
+        );
         return onSaved?.();
       },
     },
