@@ -12,7 +12,7 @@ test.each([
   ['pay for a drink at midnight before they leave', at(1, 15), at(3, 12), at(3, 0, 4), true],
   ['pay on the morning they leave', at(1, 15), at(3, 12), at(3, 7), false],
   ['pay after their check-out', at(1, 15), at(3, 12), at(3, 12), false],
-  ['have no agreed check-out', at(1, 15), null, at(1, 15, 5), false],
+  ['have no agreed check-out', at(1, 15), null, at(3, 9), true],
 ])('guests who %s: stay on or not', (_case, checkedInAt, checkOutAt, now, staysOn) => {
   expect(staysAfterPaying(checkedInAt, checkOutAt, now)).toBe(staysOn);
 });

@@ -20,15 +20,16 @@ export const owesLateHours = ({ autoLate, hourlyRate, checkOutAt }: Stay, now: n
 const DAY_END_MS = 2 * HOUR_MS;
 
 /**
- * Whether guests who settle their bill now are staying on: their check-out is still ahead, and this
- * isn't the day on which they leave. Guests without an agreed check-out pay when they leave.
+ * Whether guests who settle their bill now are staying on: no check-out is agreed, or it is still ahead
+ * and this isn't the day on which they leave.
  */
 export function staysAfterPaying(
   checkedInAt: number,
   checkOutAt: number | null,
   now = Date.now(),
 ): boolean {
-  if (checkOutAt === null || checkOutAt <= now) return false;
+  if (checkOutAt === null) return true;
+  if (checkOutAt <= now) return false;
   const today = dayString(now - DAY_END_MS);
   return dayString(checkOutAt) > today || dayString(checkedInAt) >= today;
 }

@@ -10,6 +10,7 @@ import type {
   TableSession,
   TableStatus,
 } from '@shared/routes/tables';
+import { staysAfterPaying } from '@shared/stay';
 import { sql } from '../../database/sql';
 import { parseFeatures } from './features';
 
@@ -180,6 +181,10 @@ export function getSpace(id: string): SpaceRow | undefined {
 export function getCover(id: string): CoverRow | undefined {
   return sql<CoverRow>('SELECT * FROM table_sessions WHERE id = ?').get(id);
 }
+
+/** Whether the cover is a hotel stay that goes on after its bill is settled. */
+export const staysOn = ({ rate, opened_at, check_out_at }: CoverRow): boolean =>
+  rate !== null && staysAfterPaying(opened_at, check_out_at);
 
 export function getOpenCover(tableId: string): CoverRow | undefined {
   return sql<CoverRow>(

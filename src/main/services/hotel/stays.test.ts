@@ -252,6 +252,9 @@ it('lists a room as checking out after a meal only on the day its guests leave',
   };
   expect(await serveMeal()).toBe('occupied');
   vi.setSystemTime(march(30, 8));
+  await update(session.id, { checkOutAt: null });
+  expect(await serveMeal()).toBe('occupied');
+  await update(session.id, { checkOutAt: march(30, 10) });
   expect(await serveMeal()).toBe('bill_requested');
 });
 

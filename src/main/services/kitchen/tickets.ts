@@ -4,12 +4,11 @@ import { isUnsettled } from '@shared/order-steps';
 import type { KitchenTicketState, ReturnNote, SendBackInput } from '@shared/routes/kitchen';
 import type { Order } from '@shared/routes/orders';
 import type { User } from '@shared/routes/staff';
-import { staysAfterPaying } from '@shared/stay';
 import { listOf, trimmed } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
 import { audit } from '../core/audit';
 import { emitSignal } from '../core/signals';
-import { getCover } from '../floor/listing';
+import { getCover, staysOn } from '../floor/listing';
 import { writeStatus } from '../floor/tables';
 import { getOrder, requireHead } from '../sales/orders';
 import { assertInTeam, hospitality } from './access';
@@ -73,7 +72,7 @@ function markBillRequested({ tableSessionId }: Order): void {
   // A closed cover's table may already have other guests.
   if (cover?.status !== 'open') return;
   // A dinner in a hotel room goes on the room's bill: the guests aren't checking out.
-  if (staysAfterPaying(cover.opened_at, cover.check_out_at)) return;
+  if (staysOn(cover)) return;
   writeStatus(cover.table_id, 'bill_requested');
 }
 

@@ -3,11 +3,10 @@
 import { isUnsettled } from '@shared/order-steps';
 import type { LiveChange, LiveConflict, SharedCopyChoice } from '@shared/routes/live';
 import { type SettledBill, settleBill } from '@shared/settle-bill';
-import { staysAfterPaying } from '@shared/stay';
 import { sql } from '../../../database/sql';
 import { getDb } from '../../../database/store';
 import { newId } from '../../core/new-id';
-import { getCover } from '../../floor/listing';
+import { getCover, staysOn } from '../../floor/listing';
 import { closeSession, hasUnsettledBill } from '../../floor/seating';
 import { addEarnings } from '../../sales/customers';
 import { markForVendor, queueReceipt } from '../../sales/receipt-copy';
@@ -36,7 +35,7 @@ function archive(conflict: LiveConflict, actorId: string): string {
 /** Frees the table of a bill that is closed here. Guests who stay on keep their room. */
 function freeTable(sessionId: string, actorId: string): void {
   const cover = getCover(sessionId);
-  if (!cover || staysAfterPaying(cover.opened_at, cover.check_out_at)) return;
+  if (!cover || staysOn(cover)) return;
   if (!hasUnsettledBill(sessionId)) closeSession(sessionId, actorId);
 }
 

@@ -9,17 +9,22 @@ import { useCart } from './cart';
 import { findSpace } from './cover';
 import { changeStayBill } from './open-bill';
 
+/** The stay being checked out. Only that tells whether guests without an agreed check-out leave. */
+let leavingId: string | null = null;
+
 /** Guests who pay in advance keep their room. Nothing is asked: a card can be approved at any time. */
 async function keepsRoom(sessionId: string): Promise<boolean> {
   const { roomFloors } = profileFor(useApp.getState().settings?.businessType);
   const space = roomFloors && (await findSpace(sessionId));
-  if (!space) return false;
+  if (!space?.session.stay) return false;
   const { openedAt, stay } = space.session;
-  const checkOutAt = stay?.checkOutAt ?? null;
-  if (!staysAfterPaying(openedAt, checkOutAt)) return false;
+  const { checkOutAt } = stay;
+  const isLeaving = checkOutAt === null && sessionId === leavingId;
+  if (isLeaving || !staysAfterPaying(openedAt, checkOutAt)) return false;
+  const checkOut = checkOutAt ? `Check-out is ${when(checkOutAt)}.` : 'No check-out is set.';
   toast.info(
     `${space.code} stays checked in.`,
-    `Check-out is ${when(checkOutAt)}. If the guests leave now, check them out under Rooms.`,
+    `${checkOut} If the guests leave now, check them out under Rooms.`,
   );
   // Asking for the bill, as for a dinner in the room, has marked the room as checking out.
   if (space.status === 'bill_requested') {
@@ -49,6 +54,7 @@ export async function closeCover(order: Order): Promise<void> {
 
 /** Brings a stay's charges up to date. Returns whether the guests then have a bill to settle. */
 export async function prepareCheckOut(sessionId: string): Promise<boolean> {
+  leavingId = sessionId;
   const { orderId } = await changeStayBill(sessionId, () => api.stay.sync(sessionId));
   const space = await findSpace(sessionId);
   const billId = space?.session.unsettledOrderId ?? orderId;
