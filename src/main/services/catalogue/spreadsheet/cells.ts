@@ -1,6 +1,6 @@
 // Reads numbers, dates and codes from spreadsheet cells. What can't be read throws the end of a
 // sentence that begins with the cell: "is not a number."
-import { dayString } from '@shared/days';
+import { dayString, iso } from '@shared/days';
 import { cleanExpiry } from '@shared/expiry';
 import { type CellValue, FIRST_INEXACT_CODE } from './sheet';
 
@@ -121,6 +121,15 @@ export function readNumber(cell: CellValue, style: NumberStyle): number {
 const HAS_DAY_OR_MONTH = /\d\D+\d|jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec/i;
 const DAY_FIRST = /^(\d{1,2})[/.-](\d{1,2})[/.-](\d{2,4})(?:\s+\d{1,2}:.*)?$/;
 
+const MONTH = /^(?:\d{4}-\d\d|[a-z]+\W*\d{4})$/i;
+
+/** Goods that expire in "June 2028" keep until the end of it. */
+function lastDayOf(month: string): string | null {
+  // Without a time, "2028-06" would be read as UTC.
+  const first = new Date(/^\d/.test(month) ? `${month}-01T00:00` : month);
+  return cleanExpiry(iso(first.getFullYear(), first.getMonth() + 1, 0));
+}
+
 function dayOf(text: string): string | null {
   if (/^\d{4}-\d\d-\d\d/.test(text)) return cleanExpiry(text);
   const [, day, month, year] = DAY_FIRST.exec(text) ?? [];
@@ -129,6 +138,7 @@ function dayOf(text: string): string | null {
     return cleanExpiry(`${fullYear}-${month.padStart(2, '0')}-${day.padStart(2, '0')}`);
   }
   if (!HAS_DAY_OR_MONTH.test(text)) return null;
+  if (MONTH.test(text)) return lastDayOf(text);
   const parsed = cleanExpiry(dayString(Date.parse(text)));
   // `Date.parse` puts text without a year, like "03/27" or "Lot 5", into 2001.
   return parsed?.startsWith('2001') && !text.includes('2001') ? null : parsed;

@@ -219,14 +219,14 @@ it('reads the values that a workbook shows, and refuses formulas that were never
   const cell = (v: number, z: string): CellObject => ({ t: 'n', v, z });
   const bytes = workbook('xlsx', {
     One: [
-      ['SKU', 'Name', 'Price', 'Qty'],
+      ['SKU', 'Name', 'Price', 'Qty', 'Expiry'],
       ['A', 'Rounded', cell(13.4865, '[$SEK] #,##0.00'), cell(-3, '#,##0;[Red](#,##0)')],
       ['B', 'Halves', cell(1.5, '# ?/?'), cell(0, '#,##0;-#,##0;"-"')],
       ['C', 'Thousands', cell(12500, '0.0,"k"'), cell(1250, '0.00E+00')],
       ['D', 'New', { t: 'n', f: 'A1*2' }, 1],
       ['E', 'Broken', { t: 'e', v: 42 }, 1],
       [cell(1234567890123 * 1e6, '0'), 'Long code', 1, 1],
-      [{ t: 's', v: '00417', z: '[$-409]@' }, 'Text', 1, 1],
+      [{ t: 's', v: '00417', z: '[$-409]@' }, 'Text', 1, 1, cell(45720, 'mmm-yy')],
     ],
   });
   const result = await run(file(bytes, 'figures.xlsx'));
@@ -235,7 +235,7 @@ it('reads the values that a workbook shows, and refuses formulas that were never
     { row: 6, message: 'Price "#N/A" is a formula error.' },
     { row: 7, message: expect.stringMatching(/^SKU .* has lost its last digits/) },
   ]);
-  expect(await product('00417')).toMatchObject({ name: 'Text' });
+  expect(await product('00417')).toMatchObject({ name: 'Text', expiryDate: '2025-03-31' });
   const figures = ['A', 'B', 'C'].map(async (sku) => {
     const { price, stockQty } = await product(sku);
     return [price, stockQty];

@@ -24,7 +24,10 @@ export function cellValue(cell: CellObject | undefined, date1904: boolean): Cell
   const pattern = format.replace(/"[^"]*"|\\.|\[[^\]]*\]/g, '');
   if (pattern.includes('%')) return exact(cell.v * 100);
   const date = SSF.is_date(format) && SSF.parse_date_code(cell.v, { date1904 });
-  if (date) return [date.y, date.m, date.d].map((part) => String(part).padStart(2, '0')).join('-');
+  if (date) {
+    const shown = /d/i.test(pattern) ? [date.y, date.m, date.d] : [date.y, date.m];
+    return shown.map((part) => String(part).padStart(2, '0')).join('-');
+  }
   // Codes are padded with zeros, as in "00042".
   if (/^[^.]*00/.test(pattern) && cell.v < FIRST_INEXACT_CODE) return cell.w ?? exact(cell.v);
   // The displayed text would turn a barcode into 8.90123E+12, and 1.5 into "1 1/2".
