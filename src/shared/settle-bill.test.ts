@@ -111,6 +111,15 @@ it('tells whether both tills took the goods off stock', () => {
   ]);
 });
 
+it('tells of goods that both tills put back, although the other one has told of their sale', () => {
+  const bill = (at: number, refund: string): LiveChange => {
+    const copied = copy(['refunded', [refund, 'cash', -100]], { closed_at: at });
+    for (const payment of copied.rows.payments ?? []) payment.meta = '{"restock":true}';
+    return copied;
+  };
+  expect(settleBill(bill(1, 'a'), bill(2, 'b'), true)?.stockBookedTwice).toBe('return');
+});
+
 it('keeps a paid bill that another till removed, and gives up an unpaid one', () => {
   const removed: LiveChange = { entity: 'orders', id: 'o', revision: 2, rows: { orders: [] } };
   expect(settleBill(copy(['paid', ['a', 'cash', 100]]), removed)).toMatchObject({

@@ -113,16 +113,24 @@ const refunded = ({ payments }: Bill): number =>
 const isRestocked = (payments: LiveRow[]): boolean =>
   payments.some(({ meta }) => recordOf(parseJson(String(meta))).restock === true);
 
-function findDoubleBooking(kept: Bill, other: Bill, added: LiveRow[]) {
-  const isSoldTwice = isSold(kept) && isSold(other) && soldAt(kept) !== soldAt(other);
+function findDoubleBooking(kept: Bill, other: Bill, added: LiveRow[], isSaleKnown: boolean) {
+  const isSoldTwice =
+    !isSaleKnown && isSold(kept) && isSold(other) && soldAt(kept) !== soldAt(other);
   const common = other.payments.filter((payment) => !added.includes(payment));
   const isReturnedTwice = isRestocked(kept.payments) && isRestocked(added) && !isRestocked(common);
   if (isSoldTwice === isReturnedTwice) return null;
   return isSoldTwice ? 'sale' : 'return';
 }
 
-/** Returns null if the shared copy is simply taken: it isn't a bill, or no bill is lost by it. */
-export function settleBill(local: LiveChange, shared: LiveChange): SettledBill | null {
+/**
+ * Returns null if the shared copy is simply taken: it isn't a bill, or no bill is lost by it. Of a
+ * sale that was known there, the other till has told already that both booked it.
+ */
+export function settleBill(
+  local: LiveChange,
+  shared: LiveChange,
+  isSaleKnown = false,
+): SettledBill | null {
   const ours = readBill(local);
   const theirs = readBill(shared);
   if (!ours) return null;
@@ -142,6 +150,6 @@ export function settleBill(local: LiveChange, shared: LiveChange): SettledBill |
     toGiveBack: without(givenBack(settled), [...givenBack(kept), ...earlier]),
     toCollect: isVoidUndone ? givenBack(other) : [],
     refundedTooMuch: added.length > 0 ? r2(Math.max(0, refunded(settled) - settled.total)) : 0,
-    stockBookedTwice: other && findDoubleBooking(kept, other, added),
+    stockBookedTwice: other && findDoubleBooking(kept, other, added, isSaleKnown),
   };
 }

@@ -38,12 +38,17 @@ function decisionOn(line: LiveRow): unknown {
   return discount || notes ? [product_id, discount, notes] : null;
 }
 
+/** Each till that closes a bill, or puts it on pay later, takes its goods off stock. */
+const soldAt = ({ status, credited_at, closed_at }: LiveRow = {}) =>
+  status === 'void' ? null : (credited_at ?? closed_at ?? null);
+
 function decisionsIn(rows: Rows): string {
   const order = rows.orders?.[0];
   const status = statusOf(rows);
   const lines = rows.order_items?.map(decisionOn).filter((line) => line !== null);
   return JSON.stringify([
     isUnsettled(status) ? 'unsettled' : status,
+    soldAt(order),
     // In a hotel it goes by itself when room charges join the bill.
     order?.business_type !== 'hotel' && Boolean(order?.service_charge),
     DECISIONS.map((column) => order?.[column] ?? null),

@@ -60,6 +60,11 @@ it.each<[name: string, one: Edit, other: Edit, merged: Edit]>([
 it.each<[name: string, one: Edit, other: Edit]>([
   ['a payment and a new dish', PAID, SECOND_ROUND],
   ['two payments', PAID, { ...PAID, payments: [{ ...CASH, id: 'm2' }] }],
+  [
+    'a sale on pay later that two tills booked',
+    { order: { status: 'credit', credited_at: 1 } },
+    { order: { status: 'credit', credited_at: 2 } },
+  ],
   ['a payment and a void', PAID, { order: { status: 'void' } }],
   ['two quantities', { lines: [{ ...TEA, qty: 2 }] }, { lines: [{ ...TEA, qty: 3 }] }],
   [

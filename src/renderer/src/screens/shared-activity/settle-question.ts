@@ -36,7 +36,7 @@ export interface SettleQuestion extends ConfirmRequest {
 }
 
 export function settleQuestion({ local, remote, isSaleKnown }: LiveConflict): SettleQuestion {
-  const bill = settleBill(local, remote);
+  const bill = settleBill(local, remote, isSaleKnown);
   const isShared = !bill?.keepsLocal;
   const other = isShared ? 'this till' : 'the shared copy';
   const missing = isShared ? missingItems(remote, local) : missingItems(local, remote);
@@ -59,9 +59,7 @@ export function settleQuestion({ local, remote, isSaleKnown }: LiveConflict): Se
     guest &&
       guest !== bookedGuest(remote) &&
       `Only this till has the booking of ${guest}. Book them in again.`,
-    // A till that knew of the sale here has told of this already.
-    !isSaleKnown &&
-      bookedTwice === 'sale' &&
+    bookedTwice === 'sale' &&
       'Both tills took its goods off stock, so correct the stock afterwards.',
     bookedTwice === 'return' &&
       'Both tills put its goods back in stock, so correct the stock afterwards.',
