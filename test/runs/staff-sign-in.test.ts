@@ -47,6 +47,7 @@ it('lists only the branch’s staff, and sends a chef with a long PIN to the kit
   await page.getByRole('button', { name: 'Open this branch: Harbour Road' }).click();
   await page.getByRole('button', { name: 'Priya Nair' }).waitFor();
   expect(await page.getByRole('listitem').count()).toBe(2);
+  const pier = await till.ask('branches:create', { name: 'Pier' }, token);
   await till.ask(
     'staff:create',
     { name: 'Tom', role: 'cashier', pin: '2002', branch: harbour },
@@ -54,6 +55,8 @@ it('lists only the branch’s staff, and sends a chef with a long PIN to the kit
   );
   await page.getByRole('button', { name: 'Tom' }).waitFor();
   await page.getByRole('button', { name: 'Change branch' }).click();
+  await page.getByRole('button', { name: 'Open this branch: Pier' }).waitFor();
+  await till.ask('branches:delete', { id: pier.id }, token);
   await page.getByRole('button', { name: 'Open this branch: Main Branch' }).click();
 
   await page.getByPlaceholder('Search by name or role…').fill(' CHEF ');

@@ -30,12 +30,15 @@ export function useStaffSignIn() {
   const [pin, setPin] = useState('');
   const [error, setError] = useState<string | null>(null);
   const [isSigningOut, setIsSigningOut] = useState(false);
-  // Somebody may be lent to the branch while its sign-in screen is open.
-  const latestUsers = useLoad(() => quiet('auth:users', { branchId }), [branchId], {
-    enabled: !isChoosingBranch,
-    pollMs: 15_000,
-    discardStale: true,
-  });
+  // Somebody may be lent to the branch, or moved to a new one, while its sign-in screen is open.
+  const latestUsers = useLoad(
+    async () => {
+      setBranches(await quiet('auth:branches'));
+      return quiet('auth:users', { branchId });
+    },
+    [branchId],
+    { enabled: !isChoosingBranch, pollMs: 15_000, discardStale: true },
+  );
 
   // One action for all requests, so that no two run at once. They share the screen's error line.
   const { run, busy } = useAction((request: () => Promise<void>) =>
