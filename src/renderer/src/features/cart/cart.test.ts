@@ -317,7 +317,7 @@ it('caps quantities, and drops the ticket discount with the last line', () => {
   const lineId = cart().lines[0]?.lineId ?? '';
   cart().setQty(lineId, 400638133);
   cart().addProduct(tea);
-  expect(quantities()).toEqual([10_000]);
+  expect(quantities()).toEqual([1_000_000]);
   cart().removeLine(lineId);
   expect(cart().orderDiscountPct).toBe(0);
   cart().addProduct(tea);

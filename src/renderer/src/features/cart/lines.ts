@@ -6,7 +6,8 @@ import type { Product } from '@shared/routes/catalog';
 import type { CartLine, ModifierSelection, Order } from '@shared/routes/orders';
 import { shelfCode } from '@shared/shelf';
 
-export const MAX_QTY = 10_000;
+/** A barcode typed as a quantity is larger, and a print shop sells leaflets by ten thousands. */
+export const MAX_QTY = 1_000_000;
 
 export function newLineId(): string {
   return `l_${Math.random().toString(36).slice(2, 10)}${Date.now().toString(36)}`;

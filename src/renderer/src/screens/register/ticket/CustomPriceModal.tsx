@@ -3,7 +3,6 @@ import { r2 } from '@shared/money';
 import type { Settings } from '@shared/routes/settings';
 import type { KeyboardEvent } from 'react';
 import { useCart } from '../../../features/cart/cart';
-import { MAX_QTY } from '../../../features/cart/lines';
 import { money } from '../../../lib/format';
 import { useAction, useApp, useDraft } from '../../../state';
 import { FormButtons, Input, Modal } from '../../../ui';
@@ -13,6 +12,7 @@ export interface CustomPriceModalProps {
   onClose: () => void;
 }
 
+const MAX_QTY = 10_000;
 const EMPTY_FORM = { price: '', name: '', qty: '1' };
 
 function taxNote(settings: Settings | null): string {
