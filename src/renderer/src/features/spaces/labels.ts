@@ -4,7 +4,8 @@ import { isBookedBy } from '@shared/booking';
 import type { SpaceWords } from '@shared/business';
 import { DAY_MS } from '@shared/days';
 import { LOCALE } from '@shared/locale';
-import type { Booking, TableStatus } from '@shared/routes/tables';
+import type { Booking, TableSession, TableStatus } from '@shared/routes/tables';
+import { nightsBetween, owesLateHours } from '@shared/stay';
 import { plural } from '@shared/words';
 import type { BadgeTone, DotTone, IconName } from '../../ui';
 
@@ -56,6 +57,17 @@ export const when = (time?: number | null) => (time ? SHORT_TIME.format(time) : 
 export function overdueLabel(durationMs: number): string {
   const minutes = Math.floor(durationMs / 60_000);
   return minutes < 60 ? `${minutes}m` : `${Math.floor(minutes / 60)}h ${minutes % 60}m`;
+}
+
+type Paid = Pick<TableSession, 'stay' | 'total' | 'openedAt' | 'unsettledOrderId' | 'isOnCredit'>;
+
+/** Says of a stay's total that nothing is left to take: its guests have paid in advance. */
+export function settledLabel(session: Paid, now: number): string | null {
+  const { stay, total, openedAt, unsettledOrderId, isOnCredit } = session;
+  if (!stay || total === 0 || unsettledOrderId || owesLateHours(stay, now)) return null;
+  // Without an agreed check-out, each midnight adds a night that no bill has yet.
+  if (stay.checkOutAt === null && nightsBetween(openedAt, now) > 1) return null;
+  return isOnCredit ? 'Pay later' : 'Settled';
 }
 
 /** The days of a booking. */

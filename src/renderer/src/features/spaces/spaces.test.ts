@@ -1,6 +1,7 @@
-import { dayStart } from '@shared/days';
+import { DAY_MS, dayStart } from '@shared/days';
+import type { Stay } from '@shared/routes/tables';
 import { expect, it } from 'vitest';
-import { overdueLabel, stayLabel } from './labels';
+import { overdueLabel, settledLabel, stayLabel } from './labels';
 import { type FeatureDraft, featureSummary, numberOr } from './room';
 
 const extras = ['TV', 'Wi-Fi', 'Kettle'];
@@ -20,6 +21,23 @@ it('counts at least one night, and rounds a day that the clock change shortened'
   expect(stayLabel({ from, until: dayStart('2026-03-06') - 3_600_000 })).toMatch(/ · 3 nights$/);
   expect(stayLabel({ from: null, until: from })).toMatch(/^until /);
   expect([20, 65].map((minutes) => overdueLabel(minutes * 60_000))).toEqual(['20m', '1h 5m']);
+});
+
+it('calls a stay settled only while nothing is owed', () => {
+  const openedAt = dayStart('2026-03-03');
+  const paid = { total: 100, openedAt, unsettledOrderId: null, isOnCredit: false };
+  const label = (checkOutAt: number | null, days: number, changes = {}) => {
+    const stay = { checkOutAt, autoLate: true, hourlyRate: 10 } as Stay;
+    return settledLabel({ ...paid, stay, ...changes }, openedAt + days * DAY_MS);
+  };
+  const checkOutAt = openedAt + 3 * DAY_MS;
+  expect([label(checkOutAt, 2), label(null, 1)]).toEqual(['Settled', 'Settled']);
+  expect(label(checkOutAt, 2, { isOnCredit: true })).toBe('Pay later');
+  expect([
+    label(checkOutAt, 2, { unsettledOrderId: 'o' }),
+    label(checkOutAt, 3.1),
+    label(null, 2),
+  ]).toEqual([null, null, null]);
 });
 
 it('falls back for a price that is blank, negative or not a number, but not for 0', () => {

@@ -1,12 +1,12 @@
 // One space on the board. Its colour tells the state from across the room.
-import type { Stay, Table, TableSession, TableStatus } from '@shared/routes/tables';
-import { owesLateHours } from '@shared/stay';
+import type { Stay, Table, TableStatus } from '@shared/routes/tables';
 import type { ReactNode } from 'react';
 import {
   capacityLabel,
   featureSummary,
   overdueLabel,
   STATUS,
+  settledLabel,
   statusLabel,
   stayLabel,
   when,
@@ -48,13 +48,6 @@ function StayLine({ stay: { guestName, checkOutAt }, now }: { stay: Stay; now: n
       </span>
     </Line>
   );
-}
-
-/** Says of a stay's total that nothing is left to take: its guests have paid in advance. */
-function settledLabel(session: TableSession, now: number): string | null {
-  const { stay, total, unsettledOrderId, isOnCredit } = session;
-  if (!stay || total === 0 || unsettledOrderId || owesLateHours(stay, now)) return null;
-  return isOnCredit ? 'Pay later' : 'Settled';
 }
 
 export interface TableCardProps {
