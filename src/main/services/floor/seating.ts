@@ -104,7 +104,8 @@ export function seatGuests(
 /** The space stays taken while it has another open cover, seated by a till that was offline. */
 function vacate(cover: CoverRow, userId: string | null): void {
   const { id, table_id: tableId } = cover;
-  clearOwnBooking(tableId, cover.opened_at);
+  // A stay's own booking is cleared at check-in. Guests can be moved to a room that others have booked.
+  if (cover.rate === null) clearOwnBooking(tableId, cover.opened_at);
   const others = sql(
     `SELECT 1 FROM table_sessions WHERE table_id = ? AND status = 'open' AND id <> ?`,
   );

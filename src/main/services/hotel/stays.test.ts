@@ -79,6 +79,15 @@ it('checks a walk-in into a room that is booked for later, and keeps that bookin
   expect(await hotel.room()).toMatchObject({ status: 'occupied', booking: { name: 'Lena Hart' } });
 });
 
+it("keeps today's booking of a room that other guests were moved to", async () => {
+  const { till, cashier } = hotel;
+  await till.ask('tables:book', { tableId: '102', name: 'Lena Hart', from: march(28, 0) }, cashier);
+  const { session } = await hotel.checkIn({ rate: 0 });
+  await till.ask('tables:transfer', { sessionId: session.id, toTableId: '102' }, cashier);
+  await till.ask('tables:close', { sessionId: session.id }, cashier);
+  expect(await hotel.room('102')).toMatchObject({ booking: { name: 'Lena Hart' } });
+});
+
 it('refuses a check-in that can’t be honoured, and leaves the room free', async () => {
   const refusals: [Partial<CheckInInput>, string][] = [
     [{ tableId: 'gone' }, 'That room no longer exists.'],
