@@ -1,7 +1,7 @@
 // Rules of a hotel stay that both processes need: counting nights, and the limits on documents.
 import { dayString, daysUntil } from './days';
 import type { GuestDocumentKind } from './routes/stay';
-import type { Stay } from './routes/tables';
+import type { TableSession } from './routes/tables';
 
 export const HOUR_MS = 3_600_000;
 export const MAX_STAY_GUESTS = 40;
@@ -13,8 +13,13 @@ export const nightsBetween = (from: number, until: number): number =>
 /** Guests who leave within this time pay nothing; after it, hours count from the check-out time. */
 export const LATE_GRACE_MS = 15 * 60_000;
 
-export const owesLateHours = ({ autoLate, hourlyRate, checkOutAt }: Stay, now: number): boolean =>
-  autoLate && hourlyRate > 0 && checkOutAt !== null && now - checkOutAt > LATE_GRACE_MS;
+/** Whether time alone has added to the charges: late hours, or nights if no check-out is agreed. */
+export function hasGrown({ openedAt, stay }: Pick<TableSession, 'openedAt' | 'stay'>, now: number) {
+  if (!stay) return false;
+  const { autoLate, hourlyRate, checkOutAt } = stay;
+  if (checkOutAt === null) return nightsBetween(openedAt, now) > 1;
+  return autoLate && hourlyRate > 0 && now - checkOutAt > LATE_GRACE_MS;
+}
 
 /** The day ends at 2:00: guests who pay shortly after midnight are not leaving yet. */
 const DAY_END_MS = 2 * HOUR_MS;

@@ -5,7 +5,7 @@ import type { SpaceWords } from '@shared/business';
 import { DAY_MS } from '@shared/days';
 import { LOCALE } from '@shared/locale';
 import type { Booking, TableSession, TableStatus } from '@shared/routes/tables';
-import { nightsBetween, owesLateHours } from '@shared/stay';
+import { hasGrown } from '@shared/stay';
 import { plural } from '@shared/words';
 import type { BadgeTone, DotTone, IconName } from '../../ui';
 
@@ -63,10 +63,8 @@ type Paid = Pick<TableSession, 'stay' | 'total' | 'openedAt' | 'unsettledOrderId
 
 /** Says of a stay's total that nothing is left to take: its guests have paid in advance. */
 export function settledLabel(session: Paid, now: number): string | null {
-  const { stay, total, openedAt, unsettledOrderId, isOnCredit } = session;
-  if (!stay || total === 0 || unsettledOrderId || owesLateHours(stay, now)) return null;
-  // Without an agreed check-out, each midnight adds a night that no bill has yet.
-  if (stay.checkOutAt === null && nightsBetween(openedAt, now) > 1) return null;
+  const { stay, total, unsettledOrderId, isOnCredit } = session;
+  if (!stay || total === 0 || unsettledOrderId || hasGrown(session, now)) return null;
   return isOnCredit ? 'Pay later' : 'Settled';
 }
 

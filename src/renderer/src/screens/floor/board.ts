@@ -3,7 +3,7 @@ import { isBookedBy } from '@shared/booking';
 import type { SpaceWords } from '@shared/business';
 import type { User } from '@shared/routes/staff';
 import type { Table, TableSession, TableStatus } from '@shared/routes/tables';
-import { owesLateHours } from '@shared/stay';
+import { hasGrown } from '@shared/stay';
 import { changeStayBill } from '../../features/cart/open-bill';
 import { statusLabel } from '../../features/spaces';
 import { quiet } from '../../lib/api';
@@ -24,18 +24,18 @@ export interface BoardFilter {
 }
 
 /** Without an unsettled bill, two tills would each start one. The check-out starts it instead. */
-const isChargedLate = ({ session }: Table): boolean =>
-  Boolean(session?.stay && session.unsettledOrderId && owesLateHours(session.stay, Date.now()));
+const isOutdated = ({ session }: Table): boolean =>
+  Boolean(session?.unsettledOrderId && hasGrown(session, Date.now()));
 
 const syncStay = (sessionId: string) =>
   changeStayBill(sessionId, () => quiet('stay:sync', { sessionId }));
 
 async function loadTables(): Promise<Table[]> {
   const tables = await quiet('tables:list');
-  const late = tables.filter(isChargedLate);
-  if (late.length === 0) return tables;
+  const outdated = tables.filter(isOutdated);
+  if (outdated.length === 0) return tables;
   // A stay that fails here is updated again, with a visible error, when its bill is opened.
-  await Promise.allSettled(late.map(({ session }) => session && syncStay(session.id)));
+  await Promise.allSettled(outdated.map(({ session }) => session && syncStay(session.id)));
   return quiet('tables:list');
 }
 
