@@ -145,6 +145,8 @@ it('keeps the doctor’s notes through another patient, a lock and a failed save
 it('keeps what another screen saved, and the doctor’s page from whoever signs in next', async () => {
   await button(/Lena Hart/).click();
   await page.getByRole('heading', { name: /Lena Hart/ }).waitFor();
+  await button('Add medicine').click();
+  await field('Medicine').fill('Zinc');
   const [visit] = await till.ask('clinic:board', null, clinic.owner);
   if (!visit) throw new Error('The visit is missing.');
   const vitals = { ...visit.vitals, Pulse: '72' };
@@ -157,7 +159,7 @@ it('keeps what another screen saved, and the doctor’s page from whoever signs 
   expect((await till.ask('clinic:board', null, clinic.owner))[0]).toMatchObject({
     notes: 'STOP warfarin',
     vitals: { BP: '110/70', Pulse: '72' },
-    prescription,
+    prescription: [...prescription, { name: 'Zinc' }],
   });
   expect(await field('Notes').inputValue()).toBe('STOP warfarin');
 

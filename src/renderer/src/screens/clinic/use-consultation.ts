@@ -6,11 +6,15 @@ import { create } from 'zustand';
 import { api } from '../../lib/api';
 import { type Load, toast, toastFailure, useAction, useApp, useIsKept } from '../../state';
 import { itemOf } from './given';
+import { mergeLines, mergeText } from './merge-notes';
 
 export type Consultation = ReturnType<typeof useConsultation>;
 
 /** Only what was typed here. `vitals` holds only the vitals that were. */
-type Edits = Partial<VisitNotes>;
+interface Edits extends Partial<VisitNotes> {
+  /** What the edited fields held until then. */
+  before?: Partial<VisitNotes>;
+}
 
 type EditsByVisit = Record<string, Edits | undefined>;
 
@@ -20,10 +24,22 @@ type EditsByVisit = Record<string, Edits | undefined>;
  */
 const useUnsavedNotes = create<Record<string, EditsByVisit | undefined>>(() => ({}));
 
-function notesOf(visit: ClinicVisit, edits: Edits = {}): VisitNotes {
-  const { complaint, diagnosis, notes, given, givenRevision, prescription } = visit;
-  const vitals = { ...visit.vitals, ...edits.vitals };
-  return { complaint, diagnosis, notes, given, givenRevision, prescription, ...edits, vitals };
+function notesOf(
+  visit: ClinicVisit,
+  author: string | undefined,
+  { before, ...edits }: Edits = {},
+): VisitNotes {
+  const text = (key: 'complaint' | 'diagnosis' | 'notes') =>
+    mergeText(visit[key], before?.[key], edits[key]);
+  return {
+    complaint: text('complaint'),
+    diagnosis: text('diagnosis'),
+    notes: text('notes'),
+    vitals: { ...visit.vitals, ...edits.vitals },
+    given: mergeLines(author, visit.given, before?.given, edits.given),
+    givenRevision: visit.givenRevision,
+    prescription: mergeLines(author, visit.prescription, before?.prescription, edits.prescription),
+  };
 }
 
 const withVisit = (visits: ClinicVisit[], visit: ClinicVisit) =>
@@ -38,7 +54,7 @@ export function useConsultation(queue: Load<ClinicVisit[]>) {
   // Another screen may change the open visit. One that leaves the queue stays as it was last seen.
   const polled = queue.data?.find(({ id }) => id === visit?.id);
   if (polled && polled !== visit) setVisit(polled);
-  const userId = useApp((app) => app.user?.id ?? '');
+  const { id: userId = '', name: userName } = useApp((app) => app.user) ?? {};
   const edits = useUnsavedNotes((byUser) => byUser[userId]) ?? {};
   const setEdits = (change: (all: EditsByVisit) => EditsByVisit) =>
     useUnsavedNotes.setState((byUser) => ({ [userId]: change(byUser[userId] ?? {}) }));
@@ -47,14 +63,12 @@ export function useConsultation(queue: Load<ClinicVisit[]>) {
 
   function edit(changes: Edits): void {
     if (!visit) return;
-    // An edited list of given items belongs to the revision that it was read at.
-    const pinned = changes.given && {
-      givenRevision: notesOf(visit, edits[visit.id]).givenRevision,
-    };
+    const replaced = Object.keys(changes).map((key) => [key, visit[key as keyof VisitNotes]]);
     setEdits((all) => {
       const earlier = all[visit.id];
       const vitals = { ...earlier?.vitals, ...changes.vitals };
-      return { ...all, [visit.id]: { ...earlier, ...pinned, ...changes, vitals } };
+      const before = { ...earlier?.before, ...Object.fromEntries(replaced) };
+      return { ...all, [visit.id]: { ...earlier, ...changes, vitals, before } };
     });
   }
 
@@ -71,7 +85,7 @@ export function useConsultation(queue: Load<ClinicVisit[]>) {
     if (!sent) return true;
     // A save replaces all notes, so those not edited here must be the latest.
     const stored = (await api.clinic.board()).find((entry) => entry.id === id) ?? open;
-    const notes = notesOf(stored, sent);
+    const notes = notesOf(stored, userName, sent);
     const prescription = notes.prescription.filter(({ name }) => name.trim() !== '');
     // The server refuses any change of what a made bill charges, and with it all other notes.
     const given = isBilled(stored) ? stored.given : notes.given;
@@ -80,7 +94,10 @@ export function useConsultation(queue: Load<ClinicVisit[]>) {
     setVisit((shown) => (shown?.id === id ? saved : shown));
     queue.setData((visits) => withVisit(visits, saved));
     // Whatever was typed while the request ran is still unsaved.
-    setEdits((all) => (all[id] === sent ? { ...all, [id]: undefined } : all));
+    setEdits((all) => {
+      const typed = all[id] === sent ? undefined : all[id];
+      return { ...all, [id]: typed && { ...typed, before: saved } };
+    });
     if (!isBilled(saved)) return true;
     // The server names who gave each stored item.
     const late = notes.given.filter(({ by }) => !by).map(({ name }) => name);
@@ -126,7 +143,7 @@ export function useConsultation(queue: Load<ClinicVisit[]>) {
   );
 
   return {
-    open: visit && { visit, notes: notesOf(visit, edits[visit.id]) },
+    open: visit && { visit, notes: notesOf(visit, userName, edits[visit.id]) },
     isUnsaved: (entry: ClinicVisit) =>
       edits[entry.id] !== undefined || (!isBilled(entry) && isKept(itemOf(entry.id))),
     show,
