@@ -8,6 +8,7 @@ export { emitBranchRenamed, emitCreditChanged } from './events';
 export { describeFailure, toastFailure } from './failures';
 export { ownerSignedOut, setOwnerSignedOut } from './owner-signed-out';
 export { useApp } from './store';
+export { missingCatalogueNote } from './sync';
 export { toast } from './toasts';
 export { type Action, useAction } from './use-action';
 export { type Draft, useDraft, useIsKept } from './use-draft';

@@ -1,5 +1,6 @@
+import type { SyncStatus } from '@shared/routes/sync';
 import { afterEach, expect, it, vi } from 'vitest';
-import { sendNow } from './sync';
+import { missingCatalogueNote, sendNow } from './sync';
 import { useToasts } from './toasts';
 
 afterEach(() => vi.unstubAllGlobals());
@@ -26,3 +27,14 @@ it.each<[object, number, string, string?]>([
     expect(`${last?.kind}: ${last?.title}`).toBe(notice);
   },
 );
+
+it('explains an empty catalogue only on a linked till that went offline before it had products', () => {
+  const status = { enabled: true, online: false, catalogRev: 0 } as SyncStatus;
+  const others = [{ enabled: false }, { online: true }, { catalogRev: 7 }];
+  expect(missingCatalogueNote(status)).toContain('This till is offline.');
+  expect(others.map((other) => missingCatalogueNote({ ...status, ...other }))).toEqual([
+    null,
+    null,
+    null,
+  ]);
+});

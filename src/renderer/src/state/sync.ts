@@ -9,6 +9,12 @@ import { toast } from './toasts';
 export const readSyncStatus = (): Promise<SyncStatus | null> =>
   quiet('sync:status').catch(() => null);
 
+/** Explains an empty catalogue: importing it again would double it on every till. */
+export const missingCatalogueNote = (sync: SyncStatus | null): string | null =>
+  sync?.enabled && !sync.online && sync.catalogRev === 0
+    ? 'This till is offline. Products of your other tills appear here once it is online.'
+    : null;
+
 /** Uploads pending receipts and shows the result in a toast. */
 export async function sendNow(): Promise<void> {
   const { sent, failed } = await api.sync.now();

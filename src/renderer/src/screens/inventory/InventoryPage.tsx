@@ -9,7 +9,7 @@ import { useNavigate } from 'react-router';
 import { TodayRates } from '../../features/jewellery';
 import { api } from '../../lib/api';
 import { joinFacts, money, num } from '../../lib/format';
-import { toast, useAction, useApp } from '../../state';
+import { missingCatalogueNote, toast, useAction, useApp } from '../../state';
 import { Button, EmptyState, Loaded, Page, useScan } from '../../ui';
 import { ReturnsModal } from '../returns';
 import { AdjustStockModal } from './AdjustStockModal';
@@ -40,6 +40,7 @@ export function InventoryPage() {
   const navigate = useNavigate();
   const profile = profileFor(useApp((app) => app.settings?.businessType));
   const canManage = useApp((app) => hasRole(app.user?.role, 'manager'));
+  const missing = useApp(({ sync }) => missingCatalogueNote(sync));
   const branch = useStockBranch();
   const inventory = useInventory(profile, branch.viewId);
   const { load, filters, total } = inventory;
@@ -126,9 +127,10 @@ export function InventoryPage() {
               icon={search ? 'search' : 'box'}
               title={search ? `Nothing matches “${search}”` : 'No products yet'}
               detail={
-                canImport
+                missing ??
+                (canImport
                   ? 'Add products one at a time, or import a supplier spreadsheet to fill the catalogue in one go.'
-                  : 'Add products one at a time.'
+                  : 'Add products one at a time.')
               }
               action={
                 <div className="flex flex-wrap justify-center gap-2.5">

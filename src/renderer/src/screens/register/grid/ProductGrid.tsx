@@ -7,7 +7,7 @@ import { flushSync } from 'react-dom';
 import { RatesButton } from '../../../features/jewellery';
 import { useSearchFocus } from '../../../features/scan/use-search-focus';
 import { api } from '../../../lib/api';
-import { toast, useApp } from '../../../state';
+import { missingCatalogueNote, toast, useApp } from '../../../state';
 import { Button, EmptyState, LoadFailed, Skeleton } from '../../../ui';
 import { focusFirst, moveByArrows } from './arrow-keys';
 import { CategoryCards } from './CategoryCards';
@@ -149,12 +149,13 @@ function Placeholders() {
 }
 
 function NothingFound({ search, onClear }: { search: string; onClear: () => void }) {
+  const missing = useApp(({ sync }) => missingCatalogueNote(sync));
   if (!search) {
     return (
       <EmptyState
         icon="box"
         title="No products in this category"
-        detail="Add products from the Stock screen, or import a supplier spreadsheet."
+        detail={missing ?? 'Add products from the Stock screen, or import a supplier spreadsheet.'}
       />
     );
   }
