@@ -1,7 +1,7 @@
 // Ends a cover: what happens to its space once the bill is settled, and what a check-out starts with.
 import { profileFor } from '@shared/business';
 import type { Order } from '@shared/routes/orders';
-import { staysAfterPaying } from '@shared/stay';
+import { HOUR_MS, staysAfterPaying } from '@shared/stay';
 import { api } from '../../lib/api';
 import { toast, useApp } from '../../state';
 import { when } from '../spaces/labels';
@@ -9,8 +9,12 @@ import { useCart } from './cart';
 import { findSpace } from './cover';
 import { changeStayBill } from './open-bill';
 
-/** The stay being checked out. Only that tells whether guests without an agreed check-out leave. */
-let leavingId: string | null = null;
+/** The last check-out. Only that tells whether guests leave who have not agreed on a time. */
+let leaving = { sessionId: '', at: 0 };
+
+/** Guests can also ask for the bill and stay on, so a check-out isn't remembered for long. */
+const isLeaving = (sessionId: string) =>
+  leaving.sessionId === sessionId && Date.now() - leaving.at < HOUR_MS;
 
 /** Guests who pay in advance keep their room. Nothing is asked: a card can be approved at any time. */
 async function keepsRoom(sessionId: string): Promise<boolean> {
@@ -19,8 +23,8 @@ async function keepsRoom(sessionId: string): Promise<boolean> {
   if (!space?.session.stay) return false;
   const { openedAt, stay } = space.session;
   const { checkOutAt } = stay;
-  const isLeaving = checkOutAt === null && sessionId === leavingId;
-  if (isLeaving || !staysAfterPaying(openedAt, checkOutAt)) return false;
+  const isOver = checkOutAt === null && isLeaving(sessionId);
+  if (isOver || !staysAfterPaying(openedAt, checkOutAt)) return false;
   const checkOut = checkOutAt ? `Check-out is ${when(checkOutAt)}.` : 'No check-out is set.';
   toast.info(
     `${space.code} stays checked in.`,
@@ -54,7 +58,7 @@ export async function closeCover(order: Order): Promise<void> {
 
 /** Brings a stay's charges up to date. Returns whether the guests then have a bill to settle. */
 export async function prepareCheckOut(sessionId: string): Promise<boolean> {
-  leavingId = sessionId;
+  leaving = { sessionId, at: Date.now() };
   const { orderId } = await changeStayBill(sessionId, () => api.stay.sync(sessionId));
   const space = await findSpace(sessionId);
   const billId = space?.session.unsettledOrderId ?? orderId;
