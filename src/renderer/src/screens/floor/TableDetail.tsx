@@ -77,7 +77,7 @@ function OtherCover(props: TableDetailProps & { table: Table; session: TableSess
   return (
     <>
       <Notice tone="warn" title={`Two tills seated this ${one}.`}>
-        A second bill of {money(runningBill(session))} is open. It shows here once the first is
+        There is a second bill of {money(runningBill(session))}. It shows here once the first is
         closed.
       </Notice>
       <Button block icon="receipt" onClick={() => onOpen({ ...table, session })}>
