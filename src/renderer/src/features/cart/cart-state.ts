@@ -29,7 +29,7 @@ export interface Cart extends GivenDiscount {
   /** `lines` as last saved or loaded. A different array means there are unsaved changes. */
   storedLines: readonly CartLine[] | null;
   /** `detailsOf` the ticket as last saved or loaded. */
-  storedDetails: string | null;
+  storedDetails: readonly Partial<Cart>[] | null;
   /** `contentOf` the order as last saved or loaded. */
   storedContent: string | null;
   tableSessionId: string | null;

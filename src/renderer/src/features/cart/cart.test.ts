@@ -311,7 +311,7 @@ function refuse(refused: string) {
     route === refused ? { ok: false, error: 'Not now.' } : forward();
 }
 
-it('caps quantities, and drops the ticket discount with the last line', () => {
+it('caps quantities, and drops the ticket discount with the last line, but not at a table', () => {
   cart().addProduct(tea);
   cart().setDiscount(0, 15);
   const lineId = cart().lines[0]?.lineId ?? '';
@@ -322,9 +322,16 @@ it('caps quantities, and drops the ticket discount with the last line', () => {
   expect(cart().orderDiscountPct).toBe(0);
   cart().addProduct(tea);
   cart().setDiscount(2, 0);
-  cart().removeLine(cart().lines[0]?.lineId ?? '');
-  cart().addProduct(tea);
+  const swapTea = () => {
+    cart().removeLine(cart().lines[0]?.lineId ?? '');
+    cart().addProduct(tea);
+  };
+  swapTea();
   expect(cart().orderDiscount).toBe(0);
+  cart().setTable('cover', 'Table T1');
+  cart().setDiscount(2, 0);
+  swapTea();
+  expect(cart().orderDiscount).toBe(2);
 });
 
 it('puts a product scanned during a slow park on the next ticket', async () => {
@@ -387,14 +394,15 @@ it("merges another screen's change with what was changed here", async () => {
   const { id, items } = await saveTicket();
   const lines = items.map((item) => ({ ...item, lineId: item.id }));
   const cake = { name: 'Cake', qty: 1, unitPrice: 9 };
-  await till.ask('orders:save', { ...cartOrder(), lines: [...lines, cake] }, tokens.cashier);
+  const theirs = { ...cartOrder(), lines: [...lines, cake], orderDiscount: 2 };
+  await till.ask('orders:save', theirs, tokens.cashier);
 
   cart().bumpQty(cart().lines[0]?.lineId ?? '', 1);
   cart().removeLine(cart().lines[1]?.lineId ?? '');
   await cart().addCustom('Repair', 4);
   cart().setNote('Ring the bell');
   await parkTicket();
-  expect(await storedOrder(id)).toMatchObject({ note: 'Ring the bell' });
+  expect(await storedOrder(id)).toMatchObject({ note: 'Ring the bell', discount: 2 });
   expect((await storedOrder(id))?.items.map(({ name, qty }) => [name, qty])).toEqual([
     ['Tea', 3],
     ['Cake', 1],
@@ -418,7 +426,7 @@ it('says that the whole ticket was settled elsewhere, and clears it', async () =
   await parkTicket();
   const { title, detail } = useToasts.getState().toasts.at(-1) ?? {};
   expect(title).toBe('Could not park this ticket.');
-  expect(detail).toMatch(/^Ticket .* was settled on another screen\.$/);
+  expect(detail).toMatch(/^Ticket .* was closed on another screen\.$/);
   expect(cart()).toMatchObject({ orderId: null, lines: [] });
 });
 

@@ -163,8 +163,10 @@ export const useCart = create<CartState>((set, get) => {
     },
     removeLine(lineId) {
       const lines = get().lines.filter((line) => line.lineId !== lineId);
-      // An empty ticket doesn't show its discount, so the next customer would get it unnoticed.
-      const discount = lines.length === 0 && { ...givenOn([], 0), orderDiscountPct: 0 };
+      // An empty ticket doesn't show its discount, so the next customer would get it unnoticed. At a
+      // table the next dish is for the same party.
+      const discount = lines.length === 0 &&
+        !get().tableSessionId && { ...givenOn([], 0), orderDiscountPct: 0 };
       if (lines.length === 0) set({ reservedId: null });
       changeLines(lines, { lastTouchedLineId: null, ...discount });
     },
@@ -193,7 +195,7 @@ export const useCart = create<CartState>((set, get) => {
       if (!order || request !== lastOrderRequest) return;
       const stored = savedLines(order);
       const before = get();
-      const { lines, storedLines, storedDetails } = before;
+      const { lines, storedLines } = before;
       const isSameTicket = (before.orderId ?? before.reservedId) === order.id;
       set({
         orderId: order.id,
@@ -217,21 +219,8 @@ export const useCart = create<CartState>((set, get) => {
       });
       set({ storedDetails: detailsOf(get()) });
       if (keepsChanges) {
-        if (!isSameTicket) {
-          set(joinedDetails(before, order, stored));
-        } else if (storedDetails !== detailsOf(before)) {
-          const { mode, customerId, customerName, note } = before;
-          const { discountGiven, discountOn, orderDiscountPct } = before;
-          set({
-            mode,
-            customerId,
-            customerName,
-            note,
-            discountGiven,
-            discountOn,
-            orderDiscountPct,
-          });
-        }
+        if (isSameTicket) set(Object.assign({}, ...changedDetails(before)));
+        else set(joinedDetails(before, order, stored));
         changeLines(withOwnChanges(stored, lines, storedLines ?? []));
       }
       await get().recompute();
@@ -269,17 +258,24 @@ export const useCart = create<CartState>((set, get) => {
   };
 });
 
-/** What can be changed on a ticket apart from its lines, as a comparable string. */
-export const detailsOf = (cart: Cart): string =>
-  JSON.stringify([
-    cart.mode,
-    cart.tableSessionId,
-    cart.customerId,
-    cart.customerName,
-    cart.discountGiven,
-    cart.orderDiscountPct,
-    cart.note,
-  ]);
+/** What can be changed on a ticket apart from its lines, one entry for each decision. */
+export const detailsOf = (cart: Cart): Partial<Cart>[] => {
+  const { mode, tableSessionId, customerId, customerName, note } = cart;
+  const { discountGiven, discountOn, orderDiscountPct } = cart;
+  return [
+    { mode },
+    { tableSessionId },
+    { customerId, customerName },
+    { discountGiven, discountOn, orderDiscountPct },
+    { note },
+  ];
+};
+
+/** Those that were changed here since the ticket was saved or loaded. */
+const changedDetails = (cart: Cart): Partial<Cart>[] =>
+  detailsOf(cart).filter(
+    (detail, i) => JSON.stringify(detail) !== JSON.stringify(cart.storedDetails?.[i]),
+  );
 
 export function hasUnsavedChanges(): boolean {
   const cart = useCart.getState();
@@ -287,7 +283,7 @@ export function hasUnsavedChanges(): boolean {
     // Saved empty, so that its table can be closed. Payments and website bookings need their lines.
     return Boolean(cart.storedLines?.length) && cart.paid === 0 && !isOnlineOrder(cart.orderId);
   }
-  return cart.lines !== cart.storedLines || detailsOf(cart) !== cart.storedDetails;
+  return cart.lines !== cart.storedLines || changedDetails(cart).length > 0;
 }
 
 /** Whether the ticket is based on this version of the order, the kitchen's steps aside. */

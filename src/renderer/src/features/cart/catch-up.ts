@@ -88,7 +88,7 @@ export async function followTable(sessionId: string): Promise<void> {
 export async function requireTicket(): Promise<void> {
   const { orderNo } = cart();
   await catchUp();
-  if (orderNo && isCleared()) throw new Error(`Ticket ${orderNo} was settled on another screen.`);
+  if (orderNo && isCleared()) throw new Error(`Ticket ${orderNo} was closed on another screen.`);
 }
 
 /** Saves the ticket with what other screens have changed on it. */

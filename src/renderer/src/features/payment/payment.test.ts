@@ -267,7 +267,7 @@ it('says that another screen has settled the bill, and offers no second try', as
   await till.ask('orders:tender', { orderId, method: 'card', amount: 15 }, tokens.manager);
   await open();
   expect(state()).toMatchObject({
-    billError: 'It was settled on another screen.',
+    billError: 'It was closed on another screen.',
     isSettled: true,
   });
 });

@@ -80,7 +80,7 @@ export function createPayment() {
       const stored = orderId && (await quiet('orders:get', { id: orderId }).catch(() => null));
       if (request !== lastBillRequest) return;
       const isSettled = Boolean(stored && !isUnsettled(stored.status));
-      const billError = isSettled ? 'It was settled on another screen.' : messageOf(error);
+      const billError = isSettled ? 'It was closed on another screen.' : messageOf(error);
       set({ billError, isSettled, stage: 'choose', busy: false });
       toast.error('Could not open the bill.', billError);
     }
