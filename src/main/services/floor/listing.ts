@@ -186,6 +186,14 @@ export function getCover(id: string): CoverRow | undefined {
 export const staysOn = ({ rate, opened_at, check_out_at }: CoverRow): boolean =>
   rate !== null && staysAfterPaying(opened_at, check_out_at);
 
+/**
+ * Selects the ids of a cover's bills. The line ids also find a stay's bill that the register has
+ * detached from the room, charges and all.
+ */
+export const COVER_ORDER_IDS = `
+  SELECT id FROM orders WHERE table_session_id = @sessionId
+  UNION SELECT order_id FROM order_items WHERE id > @sessionId || '-' AND id < @sessionId || '.'`;
+
 export function getOpenCover(tableId: string): CoverRow | undefined {
   return sql<CoverRow>(
     `SELECT * FROM table_sessions s WHERE table_id = ? AND status = 'open' ${OLDEST_FIRST}`,

@@ -9,6 +9,7 @@ import { getSetting } from '../core/settings';
 import { voidOrder } from '../sales/refund';
 import { getOpenTaskId, queueCleaning } from './cleaning';
 import {
+  COVER_ORDER_IDS,
   type CoverRow,
   getCover,
   getOpenCover,
@@ -130,9 +131,9 @@ function voidEmptyOrders(sessionId: string, userId: string): void {
 }
 
 export const hasUnsettledBill = (sessionId: string): boolean =>
-  // `+status` keeps the planner on the index by cover.
-  sql('SELECT 1 FROM orders WHERE table_session_id = ? AND +status IN (?, ?, ?)').get(
-    sessionId,
+  // `+status` keeps the planner on the ids.
+  sql(`SELECT 1 FROM orders WHERE id IN (${COVER_ORDER_IDS}) AND +status IN (?, ?, ?)`).get(
+    { sessionId },
     ...UNSETTLED_STATUSES,
   ) !== undefined;
 

@@ -5,12 +5,12 @@ import type { StayBill, StayChargeLine, StayDetail } from '@shared/routes/stay';
 import { sql, transaction } from '../../database/sql';
 import { sha256 } from '../core/credentials';
 import { getSetting } from '../core/settings';
-import { type CoverRow, getCover } from '../floor/listing';
+import { COVER_ORDER_IDS, type CoverRow, getCover } from '../floor/listing';
 import { saveOrder } from '../sales/save';
 import { computeTotals } from '../sales/totals';
 import { stayCharges } from './charges';
 import { billDiscount, billLines, matchesCharges, stayLinesOf } from './stay-lines';
-import { findStayOrders, STAY_ORDER_IDS, type StayOrders } from './stay-orders';
+import { findStayOrders, type StayOrders } from './stay-orders';
 
 /** Another till's clock may be ahead of this one's, and its charges with it. */
 const CLOCK_TOLERANCE_MS = 10 * 60_000;
@@ -78,7 +78,7 @@ export function stayBalance(cover: CoverRow): StayBalance {
      FROM (
        SELECT status, paid, total,
          (SELECT -total(amount) FROM payments WHERE order_id = o.id AND amount < 0) AS refunded
-       FROM orders o WHERE id IN (${STAY_ORDER_IDS}) AND +status <> 'void')`,
+       FROM orders o WHERE id IN (${COVER_ORDER_IDS}) AND +status <> 'void')`,
   ).get({ sessionId: cover.id }) as PaidSums;
   return {
     unbilled: orders ? unbilledTotal(cover, orders) : 0,

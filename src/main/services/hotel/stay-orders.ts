@@ -4,6 +4,7 @@ import { sumOf } from '@shared/numbers';
 import { isUnsettled } from '@shared/order-steps';
 import { refundableOf } from '@shared/refunds';
 import type { Order } from '@shared/routes/orders';
+import { COVER_ORDER_IDS } from '../floor/listing';
 import { selectOrders } from '../sales/orders';
 import type { ChargeKey } from './charges';
 import { productIdOf, stayLinesOf } from './stay-lines';
@@ -20,11 +21,6 @@ export interface StayOrders {
   billedQty: (key: ChargeKey) => number;
 }
 
-/** The line ids also find a bill that the register has detached from the room, charges and all. */
-export const STAY_ORDER_IDS = `
-  SELECT id FROM orders WHERE table_session_id = @sessionId
-  UNION SELECT order_id FROM order_items WHERE id > @sessionId || '-' AND id < @sessionId || '.'`;
-
 /**
  * Returns null while the stay's bill is being paid: until then its charges stand still. With
  * `ifReopened`, returns what they would be on after that.
@@ -33,7 +29,7 @@ export function findStayOrders(sessionId: string, ifReopened = false): StayOrder
   const isBeingPaid = ({ status }: Order) => status === 'tendering' && !ifReopened;
   const isEditable = (order: Order) => isUnsettled(order.status) && !isBeingPaid(order);
   const orders = selectOrders(
-    `WHERE o.id IN (${STAY_ORDER_IDS}) ORDER BY o.created_at DESC, o.rowid DESC`,
+    `WHERE o.id IN (${COVER_ORDER_IDS}) ORDER BY o.created_at DESC, o.rowid DESC`,
     { sessionId },
   );
   const charged = orders.filter((order) => stayLinesOf(order).length > 0);

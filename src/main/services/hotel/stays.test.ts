@@ -344,6 +344,9 @@ it('leaves a bill alone that a till with another clock and date format has writt
 it('does not charge the room twice when its bill is detached and paid at the counter', async () => {
   const { session, orderId } = await hotel.checkIn();
   await save(null, await savedLines(orderId), { id: orderId });
+  await expect(
+    hotel.till.ask('tables:close', { sessionId: session.id }, hotel.cashier),
+  ).rejects.toThrow('There is still an unsettled bill on this table.');
   expect((await sync(session.id)).orderId).toBe(orderId);
   await pay(orderId, 100);
   expect((await sync(session.id)).orderId).toBeNull();
