@@ -67,15 +67,20 @@ const MATCHES = {
 };
 
 /** An archived product counts only if no active one matches. */
-function findStored(condition: string, values: object): StoredProduct | undefined {
+function findStored(
+  condition: string,
+  values: object,
+  except?: ReadonlySet<string>,
+): StoredProduct | undefined {
   const branch = currentBranch();
-  const found = sql<Omit<StoredProduct, 'jewel'> & { jewel: string | null }>(
+  const matches = sql<Omit<StoredProduct, 'jewel'> & { jewel: string | null }>(
     `SELECT p.id, p.branch_id AS ownBranch, p.name, p.barcode, p.description,
        p.category_id AS categoryId, p.price, p.cost, p.tax_rate AS taxRate, p.unit,
        ${stockExpr(branch)} AS stockQty, p.low_stock AS lowStock, p.expiry_date AS expiryDate,
        p.dealer, p.jewel
-     FROM products p WHERE ${condition} ORDER BY p.active DESC LIMIT 1`,
-  ).get({ ...values, branch });
+     FROM products p WHERE ${condition} ORDER BY p.active DESC, p.rowid`,
+  ).all({ ...values, branch });
+  const found = matches.find(({ id }) => !except?.has(id));
   return found && { ...found, stockQty: round6(found.stockQty), jewel: parseJewel(found.jewel) };
 }
 
@@ -95,10 +100,22 @@ function findZeroPadded(column: 'sku' | 'barcode', digits: string, name: string)
   );
 }
 
-/** Finds the product that the row describes. */
-export function findProduct(row: Row, { matchOn }: ImportRun): StoredProduct | undefined {
+/**
+ * Finds the product that the row describes. A row without a SKU is found by what it has instead, or
+ * each import of its list would add it again. `imported` holds the products of earlier rows: two
+ * that share a name and have no code, such as a small and a large pizza, stay two.
+ */
+export function findProduct(
+  row: Row,
+  matchOn: ImportRun['matchOn'],
+  imported: ReadonlySet<string>,
+): StoredProduct | undefined {
   const value = row[matchOn];
-  if (!value) return undefined;
+  if (!value) {
+    if (row.sku) return undefined;
+    if (row.barcode) return findProduct(row, 'barcode', imported);
+    return findStored(MATCHES.name, { value: row.name }, imported);
+  }
   const found = findStored(MATCHES[matchOn], { value });
   if (found || matchOn === 'name' || !/^\d+$/.test(value)) return found;
   return findZeroPadded(matchOn, value, row.name);
@@ -133,7 +150,7 @@ export function createProduct(
   row: Row,
   categoryId: string | null,
   run: ImportRun,
-): void {
+): string {
   const productId = newId();
   const now = Date.now();
   const values = applyRow({ ...EMPTY, taxRate: run.defaultTaxRate }, row, categoryId);
@@ -153,6 +170,7 @@ export function createProduct(
   // Marked as synced, because other tills receive the opening stock with the product itself.
   recordStockChange(productId, values.stockQty, row.expiryDate, run, now);
   catalogChanged('product', productId);
+  return productId;
 }
 
 export function updateProduct(

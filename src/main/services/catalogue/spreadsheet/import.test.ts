@@ -301,6 +301,16 @@ it('makes up SKUs that no product and no earlier row has', async () => {
   expect([(await save('One')).sku, (await save('Two')).sku]).toEqual(['SKU-00005', 'SKU-00007']);
 });
 
+it('finds what a list without SKUs added before', async () => {
+  const list = file('Barcode,Name,Price\n5001,Tea,2\n5002,Tea,3\n,Pizza,8\n,Pizza,12');
+  expect(await run(list)).toMatchObject({ created: 4, updated: 0, errors: [] });
+  const before = dump();
+  for (const matchOn of ['sku', 'barcode'] as const) {
+    expect(await run(list, { matchOn })).toMatchObject({ created: 0, updated: 4, errors: [] });
+  }
+  expect(dump()).toEqual(before);
+});
+
 it('dates the only batch when stock does not rise, and a new batch when it does', async () => {
   const stock = (qty: number, day: string) =>
     run(file(`SKU,Name,Price,Qty,Expiry\nA,Syrup,2,${qty},${day}`));

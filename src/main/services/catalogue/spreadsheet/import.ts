@@ -51,6 +51,7 @@ type Outcome = 'created' | 'updated' | 'skipped';
 function createRowImporter(run: ImportRun): (row: Row) => Outcome {
   const categories = loadCategories();
   const seenSkus = new Set<string>();
+  const imported = new Set<string>();
   const nextSku = createSkuSequence(seenSkus);
 
   return (row) => {
@@ -59,7 +60,7 @@ function createRowImporter(run: ImportRun): (row: Row) => Outcome {
     if (seenSkus.has(sku)) throw new Error(`Duplicate SKU "${sku}" within this file.`);
     seenSkus.add(sku);
 
-    const stored = findProduct(row, run);
+    const stored = findProduct(row, run.matchOn, imported);
     // A list that was exported before the day's rates were set must not bring the old ones back.
     if (stored && (!run.updateExisting || isRateCard(stored.jewel))) return 'skipped';
 
@@ -71,7 +72,7 @@ function createRowImporter(run: ImportRun): (row: Row) => Outcome {
         categoryId = writeCategory({ name: category, businessType: 'both' }, run.userId);
       }
       if (stored) updateProduct(stored, row, categoryId, run);
-      else createProduct(sku, row, categoryId, run);
+      imported.add(stored?.id ?? createProduct(sku, row, categoryId, run));
     });
     // Cached only now, because a failed row takes its new category with it.
     if (categoryId && !known) categories.set(category.toLowerCase(), [categoryId]);
