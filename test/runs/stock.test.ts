@@ -47,6 +47,7 @@ afterAll(async () => {
 
 async function openShopOf(type: BusinessType): Promise<void> {
   ({ token } = await openBusiness(till, `Lakeside ${type}`, type));
+  await till.ask('settings:set', { taxRate: 5 }, token);
   await reloadAsOwner();
   await link('Stock').click();
   await see('active lines');
@@ -113,8 +114,8 @@ it('imports a workbook after refusing a file that is none', async () => {
   await button('Import 2 products').click();
   await button('View the catalogue').click();
   await see('1 out of stock');
-  // Of no trade in particular, so it stays on the register when the shop changes its own.
-  const imported = { stockQty: 10, expiryDate: isoDay(400), businessType: 'both' };
+  // Of no trade or tax rate in particular, so it follows when the shop changes its own.
+  const imported = { stockQty: 10, expiryDate: isoDay(400), businessType: 'both', taxRate: 0 };
   expect(await product(SYRUP)).toMatchObject(imported);
 });
 

@@ -10,7 +10,7 @@ import { plural } from '@shared/words';
 import { useState } from 'react';
 import { api } from '../../../lib/api';
 import { num } from '../../../lib/format';
-import { toast, useAction, useApp, useLoad } from '../../../state';
+import { toast, useAction, useLoad } from '../../../state';
 
 const SPREADSHEETS = { name: 'Spreadsheets', extensions: ['csv', 'xlsx', 'xls', 'tsv', 'txt'] };
 
@@ -36,7 +36,6 @@ async function fetchBranchName(): Promise<string | null> {
 }
 
 export function useImport() {
-  const settings = useApp((app) => app.settings);
   const { data: branchName } = useLoad(fetchBranchName, []);
   const [step, setStep] = useState<Step>({ name: 'pick' });
   const [rules, setRules] = useState<Rules>({
@@ -74,7 +73,8 @@ export function useImport() {
       ...rules,
       // As the editor does: a shop that changes its trade keeps its products.
       businessType: 'both',
-      defaultTaxRate: settings?.taxRate ?? 0,
+      // The shop's rate, also after it changes.
+      defaultTaxRate: 0,
       dryRun,
     });
 
