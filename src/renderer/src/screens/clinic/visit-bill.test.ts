@@ -6,7 +6,7 @@ import { startOnlineTill } from '../../../../../test/online';
 import type { TestTill } from '../../../../../test/till';
 import type { VendorServer } from '../../../../../tools/vendor-server';
 import { useCart } from '../../features/cart/cart';
-import { billVisit } from './visit-bill';
+import { billVisit, reopenBill } from './visit-bill';
 
 let server: VendorServer;
 let till: TestTill;
@@ -55,4 +55,11 @@ it('leaves no second bill when another till was faster', async () => {
   await expect(billVisit(visit)).rejects.toThrow('Lena Hart already has a bill open at the till.');
   const { items } = await till.ask('orders:list', { search: 'Lena Hart' }, clinic.owner);
   expect(items).toMatchObject([{ status: 'void' }]);
+});
+
+it('doesn’t call a voided bill settled', async () => {
+  const visit = await finishVisit('Omar Aziz');
+  const { id = '', orderNo } = (await billVisit(visit)) ?? {};
+  await till.ask('orders:void', { id, reason: 'Wrong patient' }, clinic.owner);
+  await expect(reopenBill({ ...visit, orderNo })).rejects.toThrow('was voided');
 });

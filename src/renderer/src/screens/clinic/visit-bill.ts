@@ -33,6 +33,7 @@ async function searchOrders(search: string): Promise<Order[]> {
 
 function assertUnsettled({ status, orderNo }: OrderHead): void {
   if (status === 'credit') throw new Error(`Bill ${orderNo} is on pay later. Collect it there.`);
+  if (status === 'void') throw new Error(`Bill ${orderNo} was voided. Bill the visit again.`);
   if (!isUnsettled(status)) throw new Error(`Bill ${orderNo} is already settled.`);
 }
 
