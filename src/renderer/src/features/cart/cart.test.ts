@@ -392,7 +392,13 @@ it("merges another screen's change with what was changed here", async () => {
   cart().addProduct(tea, { qty: 2 });
   cart().addProduct(bread);
   const { id, items } = await saveTicket();
-  const lines = items.map((item) => ({ ...item, lineId: item.id }));
+  const lines = items.map((item) => ({
+    ...item,
+    lineId: item.id,
+    qty: item.qty + 1,
+    notes: 'No nuts',
+    discount: 1,
+  }));
   const cake = { name: 'Cake', qty: 1, unitPrice: 9 };
   const theirs = { ...cartOrder(), lines: [...lines, cake], orderDiscount: 2 };
   await till.ask('orders:save', theirs, tokens.cashier);
@@ -403,10 +409,11 @@ it("merges another screen's change with what was changed here", async () => {
   cart().setNote('Ring the bell');
   await parkTicket();
   expect(await storedOrder(id)).toMatchObject({ note: 'Ring the bell', discount: 2 });
-  expect((await storedOrder(id))?.items.map(({ name, qty }) => [name, qty])).toEqual([
-    ['Tea', 3],
-    ['Cake', 1],
-    ['Repair', 1],
+  expect((await storedOrder(id))?.items).toMatchObject([
+    { name: 'Tea', qty: 4, notes: 'No nuts', discount: 1 },
+    { name: 'Bread', qty: 1 },
+    { name: 'Cake', qty: 1 },
+    { name: 'Repair', qty: 1 },
   ]);
 });
 

@@ -12,8 +12,22 @@ type Billed = Pick<CartLine, 'qty' | 'discount'>;
 const byId = (lines: Lines) => new Map(lines.map((line) => [line.lineId, line]));
 
 // By value, because lines that were stored and read again are other objects.
-const isSame = (one: CartLine | undefined, other: CartLine | undefined) =>
+const isSame = (one: unknown, other: unknown) =>
   one === other || JSON.stringify(one) === JSON.stringify(other);
+
+/** A line's discount also changes by itself, with its quantity. */
+const givenOff = (line?: CartLine) => line?.discountGiven ?? line?.discount;
+
+/** What was changed on a line here since it was saved, apart from its quantity. */
+function ownChoices(own: CartLine, saved?: CartLine): Partial<CartLine> {
+  const { notes, seat, modifiers, discount } = own;
+  return {
+    ...(notes !== saved?.notes && { notes }),
+    ...(seat !== saved?.seat && { seat }),
+    ...(!isSame(modifiers, saved?.modifiers) && { modifiers }),
+    ...(givenOff(own) !== givenOff(saved) && { discount }),
+  };
+}
 
 /** What is left of the lines once those with the same ids have been billed. */
 export function unbilledLines(lines: Lines, ...billed: readonly Map<string, Billed>[]): CartLine[] {
@@ -37,9 +51,9 @@ export function withOwnChanges(now: Lines, own: Lines, saved: Lines): Lines {
     const mine = ownById.get(line.lineId);
     const before = savedById.get(line.lineId);
     if (isSame(mine, before)) return line;
-    if (!mine) return [];
-    const qty = round3(line.qty + mine.qty - (before ?? line).qty);
-    return qty > 0 ? changedLine(mine, { qty }) : [];
+    // Removing one coffee leaves the two that another screen has added to it.
+    const qty = round3(line.qty + (mine?.qty ?? 0) - (before ?? line).qty);
+    return qty > 0 ? changedLine(line, { ...(mine && ownChoices(mine, before)), qty }) : [];
   });
   const added = unbilledLines(
     own.filter(({ lineId }) => !nowById.has(lineId)),
