@@ -124,6 +124,20 @@ it("merges a hotel's new dish with room charges that took the service charge off
   expect(merge(dish, charged, agreed)).toEqual(orderCopy(dish).rows);
 });
 
+it('unites a dish and a payment on the bill of guests whose new room both tills have put on it', () => {
+  const agreed = orderCopy({ lines: [ONE_NIGHT] }).rows;
+  const moved = { ...ONE_NIGHT, name: 'Room 201' };
+  const dish: Edit = { order: { total: 15 }, lines: [moved, CAKE] };
+  const deposit: Edit = { order: { paid: 4 }, lines: [moved], payments: [{ ...CASH, amount: 4 }] };
+  for (const united of [merge(dish, deposit, agreed), merge(deposit, dish, agreed)]) {
+    expect(united).toMatchObject({
+      orders: [{ total: 15, paid: 4 }],
+      order_items: [moved, CAKE],
+      payments: deposit.payments,
+    });
+  }
+});
+
 it('merges a room bill that both tills started once somebody has paid one, but not two sales', () => {
   const started: Edit = { lines: [ONE_NIGHT] };
   const paid: Edit = { ...PAID, ...started };

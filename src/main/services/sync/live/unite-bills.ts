@@ -32,14 +32,19 @@ function uniteHeads(before: LiveRow, ours: LiveRow, theirs: LiveRow): LiveRow | 
 
 const byId = (rows: LiveRow[] = []) => new Map(rows.map((row) => [row.id, row]));
 
+/** Every till puts the new room of guests who were moved on their bill. That changes no sum. */
+const isSameCharge = (one?: LiveRow, other?: LiveRow) =>
+  isSame({ ...one, name: null }, { ...other, name: null });
+
 /** Returns null if both tills changed the same row, even in the same way: its sums would count twice. */
 function uniteRows(before?: LiveRow[], ours?: LiveRow[], theirs?: LiveRow[]): LiveRow[] | null {
   const [agreed, local, shared] = [byId(before), byId(ours), byId(theirs)];
   const united: LiveRow[] = [];
   for (const id of new Set([...shared.keys(), ...local.keys(), ...agreed.keys()])) {
-    const isOurs = !isSame(local.get(id), agreed.get(id));
-    if (isOurs && !isSame(shared.get(id), agreed.get(id))) return null;
-    const row = (isOurs ? local : shared).get(id);
+    const [before, own, other] = [agreed.get(id), local.get(id), shared.get(id)];
+    const isOurs = isSame(other, before) || !isSameCharge(own, before);
+    if (isOurs && !isSameCharge(other, before)) return null;
+    const row = isOurs ? own : other;
     if (row) united.push(row);
   }
   return united;
