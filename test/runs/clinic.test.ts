@@ -120,10 +120,14 @@ it('keeps the doctor’s notes through another patient, a lock and a failed save
   await button(/Omar Aziz.*Waiting/).click();
   await page.getByRole('heading', { name: /Omar Aziz/ }).waitFor();
   expect(await field('BP').inputValue()).toBe('');
+  // Begun and cleared again.
+  await choose('teta', /^Tetanus injection/);
+  await field('Medicine or procedure').fill('');
   await handOver('doctor');
   await button(/Lena Hart.*Unsaved notes/).click();
 
   await page.getByRole('option', { name: 'General · G1' }).waitFor({ state: 'attached' });
+  expect(await button(/Omar Aziz.*Unsaved notes/).count()).toBe(0);
   await field('Admit to').selectOption({ label: 'General · G1' });
   expect(await field('Medicine or procedure').inputValue()).toBe('Saline drip');
   await field('Medicine or procedure').fill('teta');

@@ -70,7 +70,7 @@ export function GivenPicker({ visitId, onAdd, label = 'Add', busy }: GivenPicker
           icon={product ? 'check' : 'search'}
           autoComplete="off"
           value={product?.name ?? form.values.search}
-          onChange={({ target }) => form.set({ product: null, search: target.value })}
+          onChange={({ target }) => form.set({ product: null, pickId: '', search: target.value })}
         />
       </Suggestions>
       <Input label="Qty" type="number" step="any" min={0} className="w-18" {...form.field('qty')} />
