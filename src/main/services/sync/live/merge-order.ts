@@ -39,8 +39,11 @@ function decisionOn(line: LiveRow): unknown {
 }
 
 /** Each till that closes a bill, or puts it on pay later, takes its goods off stock. */
-const soldAt = ({ status, credited_at, closed_at }: LiveRow = {}) =>
-  status === 'void' ? null : (credited_at ?? closed_at ?? null);
+function goodsLeftAt({ orders, order_items }: Rows) {
+  const { status, credited_at, closed_at } = orders?.[0] ?? {};
+  const hasGoods = order_items?.some((line) => !isStayCharge({ productId: `${line.product_id}` }));
+  return hasGoods && status !== 'void' ? (credited_at ?? closed_at) : null;
+}
 
 function decisionsIn(rows: Rows): string {
   const order = rows.orders?.[0];
@@ -48,7 +51,7 @@ function decisionsIn(rows: Rows): string {
   const lines = rows.order_items?.map(decisionOn).filter((line) => line !== null);
   return JSON.stringify([
     isUnsettled(status) ? 'unsettled' : status,
-    soldAt(order),
+    goodsLeftAt(rows),
     // In a hotel it goes by itself when room charges join the bill.
     order?.business_type !== 'hotel' && Boolean(order?.service_charge),
     DECISIONS.map((column) => order?.[column] ?? null),

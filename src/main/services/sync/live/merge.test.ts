@@ -76,6 +76,14 @@ it.each<[name: string, one: Edit, other: Edit]>([
   expect([merge(one, other), merge(other, one)]).toEqual([undefined, undefined]);
 });
 
+it("takes another till's copy of a stay without goods that both put on pay later", () => {
+  const later = (at: number): Edit => ({
+    order: { status: 'credit', credited_at: at },
+    lines: [ONE_NIGHT],
+  });
+  expect(merge(later(1), later(2))).toEqual(orderCopy(later(2)).rows);
+});
+
 it('unites the dishes, money and kitchen rounds that two tills add to one open bill', () => {
   const soup = { id: 'soup', product_id: 'p3', name: 'Soup', qty: 1, line_total: 7 };
   const round = (hash: string, ...items: { id: string; qty: number }[]) => ({
