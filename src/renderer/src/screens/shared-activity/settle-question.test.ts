@@ -61,6 +61,23 @@ it('tells what happens to the money and the items of both copies', () => {
   });
 });
 
+it('names the options that only the other copy has', () => {
+  const wash = (status: string, ...options: string[]) => {
+    const bill = copy({ status }, { Wash: 1 });
+    for (const line of bill.rows.order_items ?? []) {
+      line.modifiers = JSON.stringify(options.map((name) => ({ name })));
+    }
+    return bill;
+  };
+  const suv = wash('open', 'SUV', 'Tyre shine', 'Priority');
+  expect(ask(wash('paid', 'Sedan', 'Priority'), suv).message).toMatch(
+    /shared copy has: SUV on Wash, Tyre shine on Wash\.$/,
+  );
+  expect(ask(copy({ status: 'paid' }, {}), suv).message).toMatch(
+    /has: Wash \(SUV, Tyre shine, Priority\)\.$/,
+  );
+});
+
 it('tells that halves taken by two tills close the bill, and what both refunded too much', () => {
   const half = { ...card, amount: 50 };
   const tea = { Tea: 1 };

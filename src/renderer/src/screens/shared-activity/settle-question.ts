@@ -4,6 +4,7 @@ import { isStayCharge } from '@shared/kitchen';
 import { round3 } from '@shared/numbers';
 import type { LiveChange, LiveConflict, LiveRow } from '@shared/routes/live';
 import { settleBill } from '@shared/settle-bill';
+import { parseJson, recordsOf, textOf } from '@shared/values';
 import { money } from '../../lib/format';
 import type { ConfirmRequest } from '../../state/dialogs';
 
@@ -13,14 +14,26 @@ const goodsOf = ({ rows }: LiveChange): LiveRow[] =>
     (line) => !line.voided && !isStayCharge({ productId: String(line.product_id) }),
   );
 
+const optionsOf = ({ modifiers }: LiveRow = {}): string[] =>
+  recordsOf(parseJson(textOf(modifiers))).map(({ name }) => String(name));
+
 /** What only `other` has, in words. */
 function missingItems(kept: LiveChange, other: LiveChange): string {
-  const present = new Map(kept.rows.order_items?.map(({ id, qty }) => [id, Number(qty)]));
-  const items = goodsOf(other).flatMap(({ id, name, qty }) => {
-    const keptQty = present.get(id ?? null);
-    if (keptQty === undefined) return [qty === 1 ? `${name}` : `${qty} × ${name}`];
-    const extra = round3(Number(qty) - keptQty);
-    return extra > 0 ? [`${extra} more ${name}`] : [];
+  const present = new Map(kept.rows.order_items?.map((line) => [line.id, line]));
+  const items = goodsOf(other).flatMap((line) => {
+    const { id, name, qty } = line;
+    const options = optionsOf(line);
+    const same = present.get(id ?? null);
+    if (!same) {
+      const item = qty === 1 ? `${name}` : `${qty} × ${name}`;
+      return [options.length > 0 ? `${item} (${options.join(', ')})` : item];
+    }
+    const extra = round3(Number(qty) - Number(same.qty));
+    const keptOptions = optionsOf(same);
+    return [
+      ...(extra > 0 ? [`${extra} more ${name}`] : []),
+      ...options.filter((one) => !keptOptions.includes(one)).map((one) => `${one} on ${name}`),
+    ];
   });
   return items.join(', ');
 }
