@@ -28,7 +28,8 @@ export function LoginScreen() {
             {signIn.mode === 'picker' ? 'Who is on shift?' : `Welcome to ${store}`}
           </h1>
         </header>
-        {signIn.branches.length > 1 && (
+        {/* The chosen branch may have been deleted meanwhile. */}
+        {(signIn.branches.length > 1 || !signIn.branch) && (
           <div className="flex items-center justify-between gap-3">
             <span className="truncate font-semibold">{signIn.branch?.name}</span>
             <Button size="sm" onClick={signIn.changeBranch}>
