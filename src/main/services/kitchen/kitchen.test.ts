@@ -195,6 +195,15 @@ it('takes back only the dish that was sent back, not one whose name begins alike
   expect(await send(id)).toMatchObject({ unchanged: false });
 });
 
+it('sells no offer with a dish that has sold out', async () => {
+  const items = [{ productId: soup.productId, qty: 1 }];
+  const dates = { startsAt: Date.now() - 1, endsAt: Date.now() + 60_000 };
+  const offer = { name: 'Lunch', kind: 'combo', items, pricing: 'price', value: 8 } as const;
+  const { id } = await till.ask('offers:save', { ...offer, ...dates, active: true }, as.manager);
+  await till.ask('kitchen:available', { productId: soup.productId, available: false }, as.chef);
+  await expect(till.ask('offers:lines', { id }, as.cashier)).rejects.toThrow('no longer available');
+});
+
 it('checks and clears a cooking time', async () => {
   for (const minutes of [0, 601, Number.NaN]) {
     await expect(setMinutes(soup.productId, minutes)).rejects.toThrow('from 1 to 600 minutes');

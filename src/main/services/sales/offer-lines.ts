@@ -9,7 +9,8 @@ import { listOffers } from './offers';
 
 function cartLine({ productId, qty }: OfferItem, notes: string, missingError: string): CartLine {
   const product = getProduct(productId);
-  if (!product?.active) throw new Error(missingError);
+  // As when it is tapped: in a café the customer pays before the kitchen refuses the order.
+  if (!product?.active || product.unavailable) throw new Error(missingError);
   return {
     lineId: newId(),
     productId,
