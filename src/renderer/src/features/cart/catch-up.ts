@@ -10,7 +10,7 @@ import { isBasedOn, useCart } from './cart';
 import { followCover } from './cover';
 import { newLineId } from './lines';
 import { isOnRegister, saveTicket } from './save-ticket';
-import { unbilledLines } from './unsaved-lines';
+import { unbilledLines, unbilledOptions } from './unsaved-lines';
 
 const cart = () => useCart.getState();
 
@@ -23,6 +23,9 @@ export function keepUnpaidLines(order: Order): void {
     new Map(order.items.map((item) => [item.id, item])),
     new Map(storedLines?.map((line) => [line.lineId, line])),
   );
+  if (order.status !== 'void') {
+    unpaid.push(...unbilledOptions(lines, order.items, storedLines ?? []));
+  }
   clear();
   if (unpaid.length === 0) return;
   useCart.setState({

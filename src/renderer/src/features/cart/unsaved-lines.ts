@@ -2,9 +2,9 @@
 import { discountableTotal } from '@shared/discount';
 import { r2 } from '@shared/money';
 import { round3 } from '@shared/numbers';
-import type { CartLine, Order } from '@shared/routes/orders';
+import type { CartLine, Order, OrderLine } from '@shared/routes/orders';
 import type { Cart } from './cart-state';
-import { changedLine, lineAmount, withDiscount } from './lines';
+import { changedLine, lineAmount, unitPriceOf, withDiscount } from './lines';
 
 type Lines = readonly CartLine[];
 type Billed = Pick<CartLine, 'qty' | 'discount'>;
@@ -39,6 +39,27 @@ export function unbilledLines(lines: Lines, ...billed: readonly Map<string, Bill
       return withDiscount({ ...line, qty }, r2(line.discount - taken));
     })
     .filter(({ qty }) => qty > 0);
+}
+
+/** What the options cost that were chosen here since `saved`, on lines that were billed without them. */
+export function unbilledOptions(
+  lines: Lines,
+  billed: readonly OrderLine[],
+  saved: Lines,
+): CartLine[] {
+  const savedById = byId(saved);
+  return lines.flatMap((line) => {
+    const bill = billed.find(({ id }) => id === line.lineId);
+    if (!bill || isSame(line.modifiers, savedById.get(line.lineId)?.modifiers)) return [];
+    const unitPrice = r2(unitPriceOf(line) - unitPriceOf(bill));
+    if (unitPrice <= 0) return [];
+    const known = bill.modifiers.map(({ name }) => name);
+    const added = line.modifiers.map(({ name }) => name).filter((name) => !known.includes(name));
+    const name = [added.join(', '), line.name].filter(Boolean).join(' on ');
+    const qty = Math.min(line.qty, bill.qty);
+    // Without the product, which has left stock already.
+    return withDiscount({ ...line, productId: '', name, modifiers: [], unitPrice, qty }, 0);
+  });
 }
 
 /**
