@@ -109,8 +109,11 @@ it.each([
 it('takes the rest of a website order’s price and makes its A4 invoice', async () => {
   const { secret } = await till.ask('settings:createApiSecret', null, token);
   const orderId = await placeWebsiteOrder(server, secret);
-  await expect.poll(() => till.ask('orders:held', null, token)).toHaveLength(1);
+  const payments = [{ method: 'card', amount: 80 }];
+  await placeWebsiteOrder(server, secret, { externalId: 'BK-2', payments });
+  await expect.poll(() => till.ask('orders:held', null, token)).toHaveLength(2);
   await goTo('Register');
+  await button(/^WEB-0002.* Paid/).waitFor();
   await button(/WEB-0001|Kim Lee/).click();
   await see('Website booking · Sedan · Kestrel · ABC 123');
   await button(/^Place Order/).click();

@@ -1,4 +1,5 @@
 // The bar of parked tickets above the products. Tapping one resumes it.
+import { BALANCE_TOLERANCE } from '@shared/money';
 import { useEffect } from 'react';
 import { useCart } from '../../features/cart/cart';
 import { resumeParked } from '../../features/cart/open-bill';
@@ -51,7 +52,11 @@ export function HeldTicketsBar() {
             >
               <span className="font-semibold text-ink">{ticket.orderNo}</span>
               <span className="font-bold text-brand-ink">{money(ticket.total)}</span>
-              {isPartPaid(ticket) && <span className="font-semibold text-warn">Part paid</span>}
+              {isPartPaid(ticket) && (
+                <span className="font-semibold text-warn">
+                  {ticket.total - ticket.paid > BALANCE_TOLERANCE ? 'Part paid' : 'Paid'}
+                </span>
+              )}
               <span>{elapsed(ticket.createdAt)}</span>
             </button>
           </li>
