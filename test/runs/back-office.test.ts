@@ -270,10 +270,14 @@ it('opens, renames and removes a branch, and moves staff only when asked', async
   const branchField = page.getByRole('combobox', { name: 'Branch' });
   await manageBen.click();
   await expect.poll(() => branchField.inputValue()).toBe(branch?.id);
+  // Meanwhile on another till.
+  await till.ask('staff:update', { id: ben.id, patch: { role: 'barista' } }, token);
   await page.getByLabel('Hourly base rate').fill('12');
   await button('Save changes').click();
   await see('$12.00/hr');
   expect((await till.invoke('orders:held', null, bensToken)).ok).toBe(true);
+  const staff = await till.ask('staff:list', null, token);
+  expect(staff.find(({ id }) => id === ben.id)?.role).toBe('barista');
 
   await manageBen.click();
   await branchField.selectOption('primary');

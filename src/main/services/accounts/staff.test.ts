@@ -159,10 +159,13 @@ it("audits the fields of an update, and ends the user's sessions on a branch cha
   expect(await update('manager', 'cashier', { ageGroup: '20s' } as StaffPatch)).toMatchObject({
     ok: true,
   });
+  const { id } = people.cashier;
+  const staff = await till.ask('staff:list', null, tokens.manager);
+  expect(staff.find((user) => user.id === id)?.ageGroup).toBe('20s');
   expect(await update('manager', 'cashier', sent)).toMatchObject({ data: { name: 'Sam T' } });
   const log = await till.ask('reports:audit', null, tokens.manager);
   expect(log.filter((entry) => entry.action === 'staff.updated')).toMatchObject([
-    { user_name: 'Noor', entity_id: people.cashier.id, meta: '{"fields":["name","ageGroup"]}' },
+    { user_name: 'Noor', entity_id: id, meta: '{"fields":["name","ageGroup"]}' },
   ]);
 
   expect(await till.ask('auth:me', null, tokens.cashier)).toMatchObject({ name: 'Sam T' });

@@ -169,16 +169,16 @@ export function updateUser(userId: string, patch: StaffPatch, actorId: string | 
   const row = requireRow(userId);
   const changes = changesOf(patch);
   if (patch.pin) assertPinUnused(patch.pin, userId);
-  const columns = Object.keys(changes);
-  if (!columns.length) return toUser(row);
   const demoted =
     changes.role !== undefined && changes.role !== row.role && changes.role !== 'owner';
   if (row.active && (changes.active === 0 || demoted)) assertNotLastAdmin(row);
+  if (patch.ageGroup) setAgeGroup(userId, patch.ageGroup);
+  const columns = Object.keys(changes);
+  if (!columns.length) return toUser(row);
   sql(`UPDATE users SET ${columns.map((column) => `${column} = ?`).join(', ')} WHERE id = ?`).run(
     ...Object.values(changes),
     userId,
   );
-  if (patch.ageGroup) setAgeGroup(userId, patch.ageGroup);
   audit(actorId, 'staff.updated', 'user', userId, { fields: sentFields(patch) });
   // After a branch change, the user has to sign in again at the new branch.
   if (changes.branch !== undefined || changes.active === 0) revokeUserSessions(userId);

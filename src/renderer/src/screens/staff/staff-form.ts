@@ -56,10 +56,15 @@ export const toInput = (form: StaffForm): StaffInput => ({
   pin: form.pin?.first ?? '',
 });
 
-export const toPatch = (form: StaffForm, stored: StaffForm): StaffPatch => ({
-  ...commonFields(form),
-  role: stored.role === 'owner' ? undefined : form.role,
-  // A patch that names a branch signs the account out everywhere.
-  branch: form.branch === stored.branch ? undefined : form.branch,
-  pin: form.pin?.first,
-});
+/** Only what was edited: another till may have changed the rest meanwhile, such as the role. */
+export function toPatch(form: StaffForm, stored: StaffForm): StaffPatch {
+  const fieldsOf = (of: StaffForm): StaffPatch => ({
+    ...commonFields(of),
+    role: of.role,
+    branch: of.branch,
+    pin: of.pin?.first,
+  });
+  const before = new Map(Object.entries(fieldsOf(stored)));
+  const edited = Object.entries(fieldsOf(form)).filter(([key, value]) => value !== before.get(key));
+  return Object.fromEntries(edited);
+}
