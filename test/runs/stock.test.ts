@@ -119,10 +119,14 @@ it('imports a workbook after refusing a file that is none', async () => {
   expect(await product(SYRUP)).toMatchObject(imported);
 });
 
-it('saves a corrected price without bringing back the stock sold meanwhile', async () => {
+it('saves a corrected price without undoing what others sold and changed meanwhile', async () => {
   await openEditor('Edit Cough syrup');
   await labelled('Sell price').fill('95');
-  await sell(till, token, [await product(SYRUP)]);
+  const syrup = await product(SYRUP);
+  await sell(till, token, [syrup]);
+  const { id, name, price } = syrup;
+  await till.ask('catalog:saveProduct', { id, name, price, barcode: SYRUP, cost: 60 }, token);
+  await expect.poll(() => labelled('Cost').inputValue(), { timeout: 60_000 }).toBe('60');
 
   await button('New category').click();
   await page.keyboard.press('Escape');
@@ -134,7 +138,7 @@ it('saves a corrected price without bringing back the stock sold meanwhile', asy
   await button('New dealer').click();
   await labelled('New dealer').fill('Northside');
   await save();
-  const saved = { price: 95, stockQty: 8, categoryName: 'Syrups', dealer: 'Northside' };
+  const saved = { price: 95, cost: 60, stockQty: 8, categoryName: 'Syrups', dealer: 'Northside' };
   expect(await product(SYRUP)).toMatchObject(saved);
 });
 

@@ -58,6 +58,10 @@ export function InventoryPage() {
   const edit = useCallback((product: Product | null) => {
     setEditing((last) => ({ product, key: (last?.key ?? 0) + 1, open: true }));
   }, []);
+  // What another till changes meanwhile reaches the editor's untouched fields, or saving would undo
+  // it. A typed stock figure counts from the one that it replaced.
+  const opened = editing?.product ?? null;
+  const latest = opened && load.data?.items.find(({ id }) => id === opened.id);
   const closeEditor = () => setEditing((last) => last && { ...last, open: false });
   const openImport = () => navigate('/inventory/import');
   // An import changes the stock of the branch that the user is signed in to, not of the one shown.
@@ -174,7 +178,7 @@ export function InventoryPage() {
         <ProductEditor
           key={editing.key}
           open={editing.open}
-          product={editing.product}
+          product={latest ? { ...latest, stockQty: opened.stockQty } : opened}
           categories={inventory.categories}
           businessType={profile.id}
           branchName={branch.name}
