@@ -83,8 +83,16 @@ const isCleared = (): boolean => cart().orderNo === null && cart().lines.length 
 export async function followTable(sessionId: string): Promise<void> {
   const { orderNo } = cart();
   await clearIfSettled();
-  if (orderNo && isCleared()) toast.info(`Ticket ${orderNo} has been closed.`);
-  else await followCover(sessionId);
+  if (orderNo && isCleared()) {
+    toast.info(`Ticket ${orderNo} has been closed.`);
+    return;
+  }
+  const space = await followCover(sessionId);
+  const billId = space?.session.unsettledOrderId;
+  // Guests are often seated at the counter and order elsewhere. They would seem to owe nothing.
+  if (!billId || !isCleared()) return;
+  await cart().hydrateFrom(billId, { keepsChanges: true });
+  await api.orders.resume(billId);
 }
 
 /** `catchUp` for a ticket that is to be sent or paid. Throws if nothing of it is left. */

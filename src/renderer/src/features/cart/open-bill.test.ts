@@ -245,6 +245,14 @@ it('clears a bill that another screen settled, and keeps what was added since as
   ]);
 });
 
+it('shows what guests who were seated here have ordered elsewhere', async () => {
+  const cover = await seat('T26');
+  await openBill(cover);
+  const orderId = await saveBill(cover, 2);
+  await followTable(cover.sessionId);
+  expect(cart()).toMatchObject({ orderId, lines: [{ qty: 2 }], tableLabel: 'Window · T26' });
+});
+
 it('tells the next person about dishes that were not sent, and only about those', async () => {
   useApp.setState({ settings: await till.ask('settings:get', null, token) });
   await recoverTickets('sam');
