@@ -10,7 +10,7 @@ import { useApp } from '../../state/store';
 import { useToasts } from '../../state/toasts';
 import { useCart } from './cart';
 import { EMPTY_TOTALS } from './cart-state';
-import { clearIfSettled } from './catch-up';
+import { catchUp, clearIfSettled } from './catch-up';
 import { lockTill, recoverTickets, resetRegister } from './lock';
 import { leaveOrder, parkTicket } from './park';
 import { cartOrder, saveTicket } from './save-ticket';
@@ -415,6 +415,36 @@ it("merges another screen's change with what was changed here", async () => {
     { name: 'Cake', qty: 1 },
     { name: 'Repair', qty: 1 },
   ]);
+});
+
+it.each([
+  ['sedan', 'open'],
+  ['hatchback', 'open'],
+  ['sedan', 'paid'],
+])('keeps the options that two screens chose on a wash: a %s, %s', async (size, status) => {
+  const option = (groupId: string, name: string, priceDelta: number) => ({
+    ...modifier(name),
+    groupId,
+    priceDelta,
+  });
+  const standard = option('queue', 'standard', 0);
+  cart().addProduct(tea, { modifiers: [option('size', 'sedan', 3), standard] });
+  const { id, items } = await saveTicket();
+  const modifiers = [option('size', size, 3), option('queue', 'priority', 10)];
+  const lines = items.map((item) => ({ ...item, lineId: item.id, modifiers }));
+  const { total } = await till.ask('orders:save', { ...cartOrder(), lines }, tokens.cashier);
+
+  cart().setLineModifiers(cart().lines[0]?.lineId ?? '', [option('size', 'suv', 7), standard]);
+  if (status === 'paid') {
+    const payment = { orderId: id, method: 'card', amount: total } as const;
+    await till.ask('orders:tender', payment, tokens.cashier);
+  }
+  await catchUp();
+  expect(cart().lines).toMatchObject(
+    status === 'paid'
+      ? [{ name: 'suv on Tea', unitPrice: 4 }]
+      : [{ modifiers: [{ name: 'priority' }, { name: 'suv' }] }],
+  );
 });
 
 it('keeps what was rung up since its order was settled elsewhere, and says so', async () => {

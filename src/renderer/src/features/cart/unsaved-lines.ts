@@ -2,7 +2,7 @@
 import { discountableTotal } from '@shared/discount';
 import { r2 } from '@shared/money';
 import { round3 } from '@shared/numbers';
-import type { CartLine, Order, OrderLine } from '@shared/routes/orders';
+import type { CartLine, ModifierSelection, Order, OrderLine } from '@shared/routes/orders';
 import type { Cart } from './cart-state';
 import { changedLine, lineAmount, unitPriceOf, withDiscount } from './lines';
 
@@ -18,13 +18,33 @@ const isSame = (one: unknown, other: unknown) =>
 /** A line's discount also changes by itself, with its quantity. */
 const givenOff = (line?: CartLine) => line?.discountGiven ?? line?.discount;
 
+type Options = readonly ModifierSelection[];
+
+const without = (options: Options, others: Options) =>
+  options.filter(({ modifierId }) => !others.some((other) => other.modifierId === modifierId));
+
+/** Applies what was chosen and taken back here since `saved` to a line's options as they are `now`. */
+function withOwnOptions(now: Options, own: Options, saved: Options = []): ModifierSelection[] {
+  const added = without(own, saved);
+  const removed = without(saved, own);
+  const isIn = (options: Options, groupId: string) =>
+    options.some((option) => option.groupId === groupId);
+  // A car has one size. If both screens replaced it, the choice made here counts.
+  const replaced = without(now, saved).filter(
+    ({ groupId }) => isIn(added, groupId) && isIn(without(removed, now), groupId),
+  );
+  return [...without(now, [...removed, ...added, ...replaced]), ...added];
+}
+
 /** What was changed on a line here since it was saved, apart from its quantity. */
-function ownChoices(own: CartLine, saved?: CartLine): Partial<CartLine> {
+function ownChoices(now: CartLine, own: CartLine, saved?: CartLine): Partial<CartLine> {
   const { notes, seat, modifiers, discount } = own;
   return {
     ...(notes !== saved?.notes && { notes }),
     ...(seat !== saved?.seat && { seat }),
-    ...(!isSame(modifiers, saved?.modifiers) && { modifiers }),
+    ...(!isSame(modifiers, saved?.modifiers) && {
+      modifiers: withOwnOptions(now.modifiers, modifiers, saved?.modifiers),
+    }),
     ...(givenOff(own) !== givenOff(saved) && { discount }),
   };
 }
@@ -50,11 +70,12 @@ export function unbilledOptions(
   const savedById = byId(saved);
   return lines.flatMap((line) => {
     const bill = billed.find(({ id }) => id === line.lineId);
-    if (!bill || isSame(line.modifiers, savedById.get(line.lineId)?.modifiers)) return [];
-    const unitPrice = r2(unitPriceOf(line) - unitPriceOf(bill));
+    const before = savedById.get(line.lineId)?.modifiers;
+    if (!bill || isSame(line.modifiers, before)) return [];
+    const modifiers = withOwnOptions(bill.modifiers, line.modifiers, before);
+    const unitPrice = r2(unitPriceOf({ ...line, modifiers }) - unitPriceOf(bill));
     if (unitPrice <= 0) return [];
-    const known = bill.modifiers.map(({ name }) => name);
-    const added = line.modifiers.map(({ name }) => name).filter((name) => !known.includes(name));
+    const added = without(modifiers, bill.modifiers).map(({ name }) => name);
     const name = [added.join(', '), line.name].filter(Boolean).join(' on ');
     const qty = Math.min(line.qty, bill.qty);
     // Without the product, which has left stock already.
@@ -74,7 +95,7 @@ export function withOwnChanges(now: Lines, own: Lines, saved: Lines): Lines {
     if (isSame(mine, before)) return line;
     // Removing one coffee leaves the two that another screen has added to it.
     const qty = round3(line.qty + (mine?.qty ?? 0) - (before ?? line).qty);
-    return qty > 0 ? changedLine(line, { ...(mine && ownChoices(mine, before)), qty }) : [];
+    return qty > 0 ? changedLine(line, { ...(mine && ownChoices(line, mine, before)), qty }) : [];
   });
   const added = unbilledLines(
     own.filter(({ lineId }) => !nowById.has(lineId)),
