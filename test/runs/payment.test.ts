@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, it } from 'vitest';
 import { PRINTER_SETUP_TIMEOUT_MS, startPrinter, type TestPrinter } from '../printer';
 import { scan } from '../scanner';
 import { closeShopWindow, openShopWindow, till, token } from '../shop-window';
-import { button, goTo, page, reloadAsOwner, see } from '../window';
+import { button, dialogsClosed, goTo, page, reloadAsOwner, see } from '../window';
 
 const TEA = '4006381333931';
 
@@ -34,12 +34,14 @@ it('completes a sale by keyboard, prints the bill and reduces the stock', async 
   // The button is disabled until the ticket has a line.
   await page.getByText('1 item', { exact: true }).waitFor();
   const cash = page.getByRole('button', { name: 'Cash Drawer', disabled: false });
-  await button(/^Place Order/).press('Enter');
+  // Not by the button: the search box takes the focus a moment after the register appears.
+  await page.keyboard.press('Control+Enter');
   await cash.waitFor();
   // A late scan closes the modal and adds to the ticket.
   await scan(page, TEA);
   await page.getByText('2 items', { exact: true }).waitFor();
-  await button(/^Place Order/).press('Enter');
+  await dialogsClosed();
+  await page.keyboard.press('Control+Enter');
   await cash.press('Enter');
   // An item scanned now must not become an amount.
   await scan(page, TEA);
