@@ -7,7 +7,6 @@ import type { StayChargeLine } from '@shared/routes/stay';
 import { parseJson, recordOf } from '@shared/values';
 import { sql } from '../../database/sql';
 import { sha256 } from '../core/credentials';
-import { lineAmount } from '../sales/totals';
 import type { ChargeKey } from './charges';
 
 export const productIdOf = (key: ChargeKey): string => `stay:${key}`;
@@ -94,9 +93,6 @@ export function billDiscount(bill: Order, lines: LineInput[]) {
     `SELECT COALESCE(discount_given, discount) AS discountGiven,
        COALESCE(discount_on, ?) AS discountOn FROM orders WHERE id = ?`,
   );
-  const given = stored.get(
-    discountableTotal(presentLines(bill), lineAmount),
-    bill.id,
-  ) as GivenDiscount;
-  return { ...given, orderDiscount: discountAt(discountableTotal(lines, lineAmount), given) };
+  const given = stored.get(discountableTotal(presentLines(bill)), bill.id) as GivenDiscount;
+  return { ...given, orderDiscount: discountAt(discountableTotal(lines), given) };
 }
