@@ -20,10 +20,6 @@ export const isValidName = (name: string): boolean => name.trim().length >= 2;
 /** Strips brackets and dots, because reminders use the number exactly as stored. */
 export const cleanPhone = (text: string): string => text.replace(/[^\d+\s-]/g, '').slice(0, 20);
 
-/** The end of a local "YYYY-MM-DD" day, so that paying on the due day isn't late. */
-export const endOfDay = (day: string): number | null =>
-  day ? new Date(`${day}T23:59:59`).getTime() : null;
-
 export interface Split {
   now: number;
   balance: number;
