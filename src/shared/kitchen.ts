@@ -1,12 +1,11 @@
 // The kitchen workflow: which businesses have it, a ticket's stages, and who may do what.
-import type { BusinessType } from './business';
+import { type BusinessType, KITCHEN_TRADES } from './business';
 import type { Role } from './roles';
 import { MANAGERS } from './roles';
 import type { KitchenTicketState } from './routes/kitchen';
 
-/** Hotels have a kitchen too, although their profile doesn't set `usesKitchen`. */
 export const hasKitchen = (type: BusinessType | null | undefined): boolean =>
-  type === 'restaurant' || type === 'hotel';
+  KITCHEN_TRADES.some((trade) => trade === type);
 
 /** The only step from each state. A returned ticket moves only by being sent again. */
 export const NEXT_STATE = {

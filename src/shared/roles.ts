@@ -1,4 +1,5 @@
-// Staff roles and their ranks. Access checks require a minimum role.
+// Staff roles: their ranks and the trades that have them. Access checks require a minimum role.
+import { type BusinessType, KITCHEN_TRADES } from './business';
 
 const RANK = {
   cashier: 1,
@@ -26,6 +27,18 @@ export function isRole(value: unknown): value is Role {
 export function hasRole(role: string | null | undefined, minRole: string): boolean {
   return isRole(role) && isRole(minRole) && RANK[role] >= RANK[minRole];
 }
+
+/** The roles that not every trade has. */
+const TRADES: Partial<Record<Role, readonly BusinessType[]>> = {
+  waitress: KITCHEN_TRADES,
+  chef: KITCHEN_TRADES,
+  room_service: ['hotel'],
+  doctor: ['clinic'],
+  nurse: ['clinic'],
+};
+
+export const hasTradeRole = (trade: BusinessType, role: Role): boolean =>
+  TRADES[role]?.includes(trade) ?? true;
 
 const BARRED_FROM_PAYMENT: readonly string[] = [
   'chef',

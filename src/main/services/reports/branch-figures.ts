@@ -7,14 +7,14 @@ import type { Period, ReportRange } from '@shared/routes/reports';
 import { sql } from '../../database/sql';
 import { listBranches } from '../accounts/branches';
 import { getSetting } from '../core/settings';
+import { BRANCH_OF_BILL } from '../sales/orders';
 import {
-  BRANCH_OF_BILL,
   branchClause,
   CREATED_IN_PERIOD,
   countBills,
   JOIN_LINES,
-  PAID,
   quarterHour,
+  SOLD,
   scopeOf,
   VOIDED_IN_PERIOD,
 } from './bills';
@@ -32,13 +32,13 @@ const billGroups = (period: Period): BillGroup[] =>
        total(o.total) AS total, total(o.discount) AS discount,
        total(iif(o.customer_id <> '', o.total, 0)) AS memberTotal,
        total(o.status = 'refunded') AS refunds
-     FROM orders o WHERE ${CREATED_IN_PERIOD} AND ${PAID} GROUP BY 1, 2`,
+     FROM orders o WHERE ${CREATED_IN_PERIOD} AND ${SOLD} GROUP BY 1, 2`,
   ).all(period);
 
 const itemSales = (period: Period) =>
   sql<{ branch: string; name: string; qty: number; revenue: number }>(
     `SELECT ${BRANCH_OF_BILL} AS branch, i.name, total(i.qty) AS qty, total(i.line_total) AS revenue
-     FROM orders o ${JOIN_LINES} WHERE ${CREATED_IN_PERIOD} AND ${PAID}
+     FROM orders o ${JOIN_LINES} WHERE ${CREATED_IN_PERIOD} AND ${SOLD}
      GROUP BY i.name, 1 ORDER BY revenue DESC`,
   ).all(period);
 

@@ -18,9 +18,9 @@ import {
   countBills,
   JOIN_CATEGORY,
   JOIN_LINES,
-  PAID,
   quarterHour,
   type Scope,
+  SOLD,
   scopeOf,
 } from './bills';
 import { clockHour, hourOf, previousPeriod, rangeBounds } from './periods';
@@ -29,7 +29,7 @@ import { ratio, Tally } from './sums';
 /** Each point of a series covers the hours up to the next one; the last runs to midnight. */
 const POINT_HOURS = [8, 10, 12, 14, 16, 18, 20];
 
-const COUNTED = `${CREATED_IN_PERIOD} AND ${PAID} AND ${branchClause}`;
+const COUNTED = `${CREATED_IN_PERIOD} AND ${SOLD} AND ${branchClause}`;
 
 const takings = (scope: Scope) =>
   aggregate<{ bills: number; total: number; refunded: number }>(
@@ -83,7 +83,7 @@ const recentBills = (scope: Scope): DashboardReport['recent'] =>
        (SELECT coalesce(group_concat(name, ', ' ORDER BY rowid), '') FROM order_items
         WHERE order_id = o.id) AS items,
        o.total AS value, o.created_at AS at
-     FROM orders o WHERE ${PAID} AND ${branchClause} ORDER BY o.created_at DESC, o.rowid DESC LIMIT 10`,
+     FROM orders o WHERE ${SOLD} AND ${branchClause} ORDER BY o.created_at DESC, o.rowid DESC LIMIT 10`,
   )
     .all(scope)
     .map((bill) => ({ ...bill, value: r2(bill.value) }));

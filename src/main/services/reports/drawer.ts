@@ -1,12 +1,8 @@
 // The money of a period by payment method, net of refunds and of what closed bills gave back.
 import { type BillFigures, splitPayments } from '@shared/given-back';
 import { sql } from '../../database/sql';
-import { PRIMARY } from '../core/active-branch';
-import type { Scope } from './bills';
+import { branchClause, type Scope } from './bills';
 import { Tally } from './sums';
-
-/** The same bills as the branch filter of "orders:list", which supplies the printed report's list. */
-export const IN_DRAWER = `(@branch IS NULL OR coalesce(o.branch_id, '${PRIMARY}') = @branch)`;
 
 /** Refunds are negative payments. */
 const paymentsMade = (scope: Scope) =>
@@ -14,7 +10,7 @@ const paymentsMade = (scope: Scope) =>
     `SELECT p.method, p.status, count(*) AS count, total(p.amount) AS amount,
        total(max(0, -p.amount)) AS refunded
      FROM payments p CROSS JOIN orders o ON o.id = p.order_id
-     WHERE p.created_at BETWEEN @from AND @to AND ${IN_DRAWER} GROUP BY 1, 2`,
+     WHERE p.created_at BETWEEN @from AND @to AND ${branchClause} GROUP BY 1, 2`,
   ).all(scope);
 
 const billsClosed = (scope: Scope) =>
@@ -22,7 +18,7 @@ const billsClosed = (scope: Scope) =>
     `SELECT o.status, o.total,
        (SELECT json_group_array(json_object('method', method, 'amount', amount, 'status', status)
           ORDER BY created_at, rowid) FROM payments WHERE order_id = o.id) AS payments
-     FROM orders o WHERE o.closed_at BETWEEN @from AND @to AND ${IN_DRAWER}`,
+     FROM orders o WHERE o.closed_at BETWEEN @from AND @to AND ${branchClause}`,
   ).iterate(scope);
 
 /**

@@ -10,7 +10,7 @@ import { sql } from '../../database/sql';
 import { getSettings } from '../core/settings';
 import { chargedTaxLines } from '../sales/charged-tax';
 import { taxNumberLabel } from '../sales/totals';
-import { aggregate, branchClause, datedBills, PAID, type Scope, scopeOf } from './bills';
+import { aggregate, branchClause, DATED_BILLS, type Scope, SOLD, scopeOf } from './bills';
 import { gstPaidToDate, gstPaymentsFor } from './gst-payments';
 import { ratio, Tally } from './sums';
 
@@ -25,7 +25,7 @@ const billsFor = (scope: Scope) =>
        (SELECT json_group_array(json_array(i.line_total, i.tax_rate, p.tax_inclusive))
         FROM order_items i LEFT JOIN products p ON p.id = i.product_id
         WHERE i.order_id = o.id AND i.voided = 0) AS lines
-     FROM ${datedBills()}`,
+     FROM ${DATED_BILLS}`,
   ).iterate(scope);
 
 /** The bill's discount lowers each of its lines in proportion. */
@@ -73,11 +73,11 @@ function gstByRate(scope: Scope, settings: Settings) {
 function taxCollectedToDate(scope: Scope): number {
   // Two tills may each have refunded the same bill, and together more than it came to.
   const { charged, refunded } = aggregate<{ charged: number; refunded: number }>(
-    `SELECT (SELECT total(o.tax) FROM orders o WHERE ${PAID} AND ${branchClause}) AS charged,
+    `SELECT (SELECT total(o.tax) FROM orders o WHERE ${SOLD} AND ${branchClause}) AS charged,
        (SELECT total(min(amount / total, 1) * tax) FROM
          (SELECT -sum(p.amount) AS amount, o.total, o.tax
           FROM payments p CROSS JOIN orders o ON o.id = p.order_id
-          WHERE p.amount < 0 AND o.total > 0 AND ${PAID} AND ${branchClause}
+          WHERE p.amount < 0 AND o.total > 0 AND ${SOLD} AND ${branchClause}
           GROUP BY o.id)) AS refunded`,
     scope,
   );

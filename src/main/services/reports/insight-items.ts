@@ -5,14 +5,14 @@ import { sumOf } from '@shared/numbers';
 import type { InsightsReport, SoldLine } from '@shared/routes/insights';
 import type { Period } from '@shared/routes/reports';
 import { sql } from '../../database/sql';
-import { CREATED_IN_PERIOD, JOIN_CATEGORY, JOIN_LINES, SOLD } from './bills';
+import { CREATED_IN_PERIOD, JOIN_CATEGORY, JOIN_LINES, SOLD_AND_KEPT } from './bills';
 import { largest, shareOf, Tally } from './sums';
 
 /** The bill names a member, or was paid on a member's tab. */
 export const IS_MEMBERS_BILL = `(o.customer_id IS NOT NULL
   OR o.id IN (SELECT order_id FROM payments WHERE method = 'member'))`;
 
-const SOLD_LINES = `orders o ${JOIN_LINES} ${JOIN_CATEGORY} WHERE ${CREATED_IN_PERIOD} AND ${SOLD}`;
+const SOLD_LINES = `orders o ${JOIN_LINES} ${JOIN_CATEGORY} WHERE ${CREATED_IN_PERIOD} AND ${SOLD_AND_KEPT}`;
 
 /** A stay's charges carry the room and the length in their names; they count as one product each. */
 function productName(lineName: string): string {

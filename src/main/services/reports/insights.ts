@@ -6,7 +6,7 @@ import type { CustomerSegment, InsightsReport } from '@shared/routes/insights';
 import type { Period, ReportRange } from '@shared/routes/reports';
 import { hourName } from '@shared/words';
 import { sql } from '../../database/sql';
-import { CREATED_IN_PERIOD, quarterHour, SOLD } from './bills';
+import { CREATED_IN_PERIOD, quarterHour, SOLD_AND_KEPT } from './bills';
 import { IS_MEMBERS_BILL, itemSales, latestSoldLines } from './insight-items';
 import { insightTips } from './insight-tips';
 import { hourOf, rangeBounds } from './periods';
@@ -16,7 +16,7 @@ const DAY_LABELS = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Sat
 const HOURS = [...Array(24).keys()];
 const MAX_COUNTED_DAYS = 4000;
 
-const COUNTED = `${CREATED_IN_PERIOD} AND ${SOLD}`;
+const COUNTED = `${CREATED_IN_PERIOD} AND ${SOLD_AND_KEPT}`;
 
 const weekdayOf = (time: number): number => (new Date(time).getDay() + 6) % 7;
 

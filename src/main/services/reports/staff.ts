@@ -2,7 +2,7 @@
 import { r2 } from '@shared/money';
 import type { ReportQuery, StaffReport, StaffRow } from '@shared/routes/reports';
 import { sql } from '../../database/sql';
-import { branchClause, datedBills, type Scope, scopeOf, VOIDED_IN_PERIOD } from './bills';
+import { branchClause, DATED_BILLS, type Scope, scopeOf, VOIDED_IN_PERIOD } from './bills';
 import { ratio, Tally } from './sums';
 
 type Work = Omit<StaffRow, 'avgBill' | 'score'>;
@@ -34,7 +34,7 @@ const billsByUser = (scope: Scope) =>
     `SELECT o.user_id AS userId, count(*) AS bills, total(o.total) AS sales,
        total((SELECT total(qty) FROM order_items WHERE order_id = o.id AND voided = 0)) AS items,
        total(o.discount) AS discounts, min(o.at) AS firstAt, max(o.at) AS lastAt
-     FROM ${datedBills()} GROUP BY 1`,
+     FROM ${DATED_BILLS} GROUP BY 1`,
   ).all(scope);
 
 const voidsByUser = (scope: Scope) =>

@@ -189,14 +189,15 @@ it('dates a website sale by its settling, and any other by its creation', async 
 });
 
 it.each([
-  [undefined, 7],
+  [undefined, 15],
   ['north', 4],
-  ['primary', 3],
-  ["x' OR 1=1 --", 3],
+  ['primary', 11],
+  ["x' OR 1=1 --", 11],
 ])('counts and lists the same bills for the branch %s', async (branch, total) => {
   addBill({ total: 1, payments: [['cash', 1]] });
   addBill({ total: 2, payments: [['cash', 2]], branch: 'primary' });
   addBill({ total: 4, payments: [['cash', 4]], branch: 'north' });
+  addBill({ total: 8, payments: [['cash', 8]], branch: '' });
   expect(await z({ ...TODAY, branch })).toMatchObject({ grossSales: total, cashExpected: total });
   const { items } = await shop.till.ask('orders:list', { ...TODAY, branch }, shop.manager);
   expect(items.reduce((sum, bill) => sum + bill.total, 0)).toBe(total);

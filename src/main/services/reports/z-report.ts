@@ -7,19 +7,18 @@ import { listBranches } from '../accounts/branches';
 import { cleanBranch } from '../core/active-branch';
 import { hasOnlineOrders } from '../sales/orders';
 import {
+  branchClause,
   countBills,
-  datedBills,
+  DATED_BILLS,
   JOIN_CATEGORY,
   JOIN_LINES,
   quarterHour,
   type Scope,
   VOIDED_IN_PERIOD,
 } from './bills';
-import { IN_DRAWER, readPayments } from './drawer';
+import { readPayments } from './drawer';
 import { clockHour, hourOf } from './periods';
 import { ratio, Tally } from './sums';
-
-const BILLS = datedBills(IN_DRAWER);
 
 /** Sorts by amount, largest first, and rounds it. */
 const ranked = <Row extends { amount: number }>(rows: Row[]): Row[] =>
@@ -35,7 +34,7 @@ const billsByUserAndTime = (scope: Scope): BillGroup[] =>
     `SELECT ${quarterHour('o.at')} AS at, o.user_id AS userId, count(*) AS orders,
        total(o.total) AS amount, total(o.discount) AS discount, total(o.tax) AS tax,
        total(o.tip) AS tip, total(o.service_charge) AS serviceCharge
-     FROM ${BILLS} GROUP BY 1, 2`,
+     FROM ${DATED_BILLS} GROUP BY 1, 2`,
   ).all(scope);
 
 const userName = (userId: string): string =>
@@ -45,7 +44,7 @@ const salesByCategory = (scope: Scope) =>
   sql<ZReport['byCategory'][number]>(
     `SELECT coalesce(c.name, 'Uncategorised') AS category, total(i.qty) AS qty,
        total(i.line_total) AS amount
-     FROM ${BILLS} ${JOIN_LINES} ${JOIN_CATEGORY} GROUP BY 1`,
+     FROM ${DATED_BILLS} ${JOIN_LINES} ${JOIN_CATEGORY} GROUP BY 1`,
   ).all(scope);
 
 export function zReport({ from, to, branch }: ReportQuery): ZReport {
@@ -84,7 +83,7 @@ export function zReport({ from, to, branch }: ReportQuery): ZReport {
     byUser: ranked(users.rows()),
     byCategory: ranked(salesByCategory(scope)),
     byHour: ranked(hours.rows()).sort((a, b) => a.hour.localeCompare(b.hour)),
-    voids: countBills(`${VOIDED_IN_PERIOD} AND ${IN_DRAWER}`, scope),
+    voids: countBills(`${VOIDED_IN_PERIOD} AND ${branchClause}`, scope),
     branches: hasOnlineOrders() ? listBranches().map(({ id, name }) => ({ id, name })) : [],
     cashExpected: byMethod.find(({ method }) => method === 'cash')?.amount ?? 0,
   };

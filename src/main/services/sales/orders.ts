@@ -34,14 +34,14 @@ const NEWEST_FIRST = 'ORDER BY o.created_at DESC, o.rowid DESC';
 /** Website orders get their ids, prefixed "api-", from the vendor server. */
 export const IS_ONLINE = `o.id GLOB 'api-*'`;
 /** Orders from before branches existed have no branch id and belong to the main branch. */
-const AT_BRANCH = `COALESCE(o.branch_id, '${PRIMARY}') = ?`;
+export const BRANCH_OF_BILL = `coalesce(nullif(o.branch_id, ''), '${PRIMARY}')`;
 /**
  * The branch that works on the order. The main branch takes over from a deleted one, which may have
  * had tickets that the till it was deleted on didn't know.
  */
 export const WORKING_BRANCH = `CASE
   WHEN o.branch_id IN (SELECT id FROM staff_synced WHERE entity = 'branch_deleted') THEN '${PRIMARY}'
-  ELSE COALESCE(o.branch_id, '${PRIMARY}') END`;
+  ELSE ${BRANCH_OF_BILL} END`;
 /** Drops a leading "#", since receipt numbers are shown and often typed with one. */
 export const searchTerm = (search: unknown): string => trimmed(search).replace(/^#+\s*/, '');
 
@@ -155,7 +155,7 @@ export function listOrders(query: OrderListQuery): { items: ListedOrder[]; total
   else if (status === 'held') only(`(NOT ${IS_ONLINE} OR ${WORKING_BRANCH} = ?)`, currentBranch());
   if (query.from) only('o.created_at >= ?', query.from);
   if (query.to) only('o.created_at <= ?', query.to);
-  if (query.branch) only(AT_BRANCH, cleanBranch(query.branch));
+  if (query.branch) only(`${BRANCH_OF_BILL} = ?`, cleanBranch(query.branch));
   if (query.userId) only('o.user_id = ?', query.userId);
   const term = searchTerm(query.search);
   if (term) {

@@ -1,5 +1,5 @@
 // The navigation entries, filtered by role and business type.
-import { type BusinessType, profileFor } from '@shared/business';
+import { type BusinessType, KITCHEN_TRADES, profileFor } from '@shared/business';
 import { hasRole, MANAGERS, type Role } from '@shared/roles';
 import type { IconName } from '../../ui';
 
@@ -54,7 +54,7 @@ const NAV: readonly NavRow[] = [
     label: 'Kitchen & service',
     icon: 'coffee',
     badge: 'kitchen',
-    only: ['restaurant', 'hotel'],
+    only: KITCHEN_TRADES,
   },
   { to: '/floor', label: 'Floor', icon: 'table', floorOnly: true },
   { to: '/orders', label: 'Receipts', icon: 'receipt' },

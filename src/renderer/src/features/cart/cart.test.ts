@@ -440,11 +440,11 @@ it.each([
     await till.ask('orders:tender', payment, tokens.cashier);
   }
   await catchUp();
+  const isPaid = status === 'paid';
   expect(cart().lines).toMatchObject(
-    status === 'paid'
-      ? [{ name: 'suv on Tea', unitPrice: 4 }]
-      : [{ modifiers: [{ name: 'priority' }, { name: 'suv' }] }],
+    isPaid ? [] : [{ modifiers: [{ name: 'priority' }, { name: 'suv' }] }],
   );
+  expect(toastTitles().includes('Not on the bill: suv on Tea.')).toBe(isPaid);
 });
 
 it('keeps what was rung up since its order was settled elsewhere, and says so', async () => {

@@ -23,10 +23,15 @@ export function keepUnpaidLines(order: Order): void {
     new Map(order.items.map((item) => [item.id, item])),
     new Map(storedLines?.map((line) => [line.lineId, line])),
   );
-  if (order.status !== 'void') {
-    unpaid.push(...unbilledOptions(lines, order.items, storedLines ?? []));
-  }
+  const options =
+    order.status === 'void' ? [] : unbilledOptions(lines, order.items, storedLines ?? []);
   clear();
+  if (options.length > 0) {
+    toast.warn(
+      `Not on the bill: ${options.join(', ')}.`,
+      `Ticket ${order.orderNo} was closed meanwhile. Charge for it by hand.`,
+    );
+  }
   if (unpaid.length === 0) return;
   useCart.setState({
     tableSessionId,
@@ -96,7 +101,7 @@ export async function followTable(sessionId: string): Promise<void> {
 }
 
 /** `catchUp` for a ticket that is to be sent or paid. Throws if nothing of it is left. */
-export async function requireTicket(): Promise<void> {
+export async function requireUpToDate(): Promise<void> {
   const { orderNo } = cart();
   await catchUp();
   if (orderNo && isCleared()) throw new Error(`Ticket ${orderNo} was closed on another screen.`);
@@ -104,6 +109,6 @@ export async function requireTicket(): Promise<void> {
 
 /** Saves the ticket with what other screens have changed on it. */
 export async function saveUpToDate(...options: Parameters<typeof saveTicket>): Promise<Order> {
-  await requireTicket();
+  await requireUpToDate();
   return saveTicket(...options);
 }

@@ -165,26 +165,6 @@ it('keeps what was rung up after the table was paid elsewhere, on the table whil
   expect(await namesOn(space?.session?.unsettledOrderId ?? null)).toEqual(['Soup']);
 });
 
-it('keeps the price of options that were added to a dish while it was paid elsewhere', async () => {
-  const cover = await seat('T25');
-  const orderId = await saveBill(cover, 2);
-  await openBill(cover);
-  const extra = {
-    groupId: 'g',
-    groupName: 'Extras',
-    modifierId: 'e',
-    name: 'Egg',
-    priceDelta: 1.5,
-  };
-  cart().setLineModifiers(cart().lines[0]?.lineId ?? '', [extra]);
-  await till.ask('orders:tender', { orderId, method: 'card', amount: 14 }, token);
-  await openBill(cover);
-  expect(cart()).toMatchObject({
-    orderId: null,
-    lines: [{ name: 'Egg on Soup', qty: 2, unitPrice: 1.5, modifiers: [] }],
-  });
-});
-
 it('parks a ticket whose table was closed, also one that an outage left there', async () => {
   const cover = await seat('T16');
   await openBill(cover);

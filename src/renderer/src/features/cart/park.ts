@@ -15,7 +15,7 @@ import { create } from 'zustand';
 import { quiet } from '../../lib/api';
 import { confirm, toast, useApp } from '../../state';
 import { hasUnsavedChanges, swapTicket, useCart } from './cart';
-import { catchUp, requireTicket } from './catch-up';
+import { catchUp, requireUpToDate } from './catch-up';
 import { releaseOnline } from './online-orders';
 import { saveTicket } from './save-ticket';
 
@@ -85,7 +85,7 @@ export async function parkTicket(): Promise<void> {
   if (parking || cart().lines.length === 0) return;
   parking = true;
   await swapTicket(async () => {
-    await requireTicket();
+    await requireUpToDate();
     await saveChanges();
     toast.success(
       (await leaveOrder(true)) ?? '',

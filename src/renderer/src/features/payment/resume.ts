@@ -47,7 +47,7 @@ async function resume(attempt: Attempt): Promise<void> {
  * Parks the ticket, which is on no register any more and may never have been saved. If nothing was
  * charged, it would otherwise be lost.
  */
-async function parkTicket({ id, ticket, payment }: Attempt): Promise<void> {
+async function parkInterrupted({ id, ticket, payment }: Attempt): Promise<void> {
   const { orderId, unsaved } = ticket;
   if (payment || isOnRegister({ id: orderId })) return;
   const stored = await quiet('orders:get', { id: orderId });
@@ -61,7 +61,7 @@ async function parkTicket({ id, ticket, payment }: Attempt): Promise<void> {
 export async function resumePayments(): Promise<void> {
   const { shopId } = await quiet('account:link');
   const interrupted = await loadAttempts(shopId);
-  for (const attempt of interrupted) await parkTicket(attempt).catch(showParkError);
+  for (const attempt of interrupted) await parkInterrupted(attempt).catch(showParkError);
   const ids = interrupted.map(({ id }) => id);
   const { attempts } = useAttempts.getState();
   await Promise.all(

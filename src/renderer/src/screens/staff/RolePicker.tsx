@@ -1,5 +1,5 @@
 // The role cards of the staff editor, and what the chosen role may do.
-import type { Role } from '@shared/roles';
+import { hasTradeRole, type Role } from '@shared/roles';
 import { useApp } from '../../state';
 import { ChoiceCard, cx, Icon } from '../../ui';
 import { OWNER_ROLE, PRIVILEGES, ROLES, roleLabel } from './roles';
@@ -9,7 +9,7 @@ export function RolePicker({ role, onChange }: { role: Role; onChange: (role: Ro
   const isOwner = role === 'owner';
   const cards = isOwner
     ? [OWNER_ROLE]
-    : ROLES.filter(({ onlyIn }) => onlyIn?.includes(businessType) ?? true);
+    : ROLES.filter(({ value }) => hasTradeRole(businessType, value));
   return (
     <>
       <div className="grid gap-2.5 sm:grid-cols-2">

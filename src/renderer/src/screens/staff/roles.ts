@@ -1,5 +1,4 @@
 // How the staff screens describe each role. The main process decides what a role may really do.
-import type { BusinessType } from '@shared/business';
 import type { Role } from '@shared/roles';
 import type { IconName } from '../../ui';
 
@@ -8,8 +7,6 @@ export interface RoleCard {
   label: string;
   detail: string;
   icon: IconName;
-  /** The business types that have this role. Absent means all of them. */
-  onlyIn?: readonly BusinessType[];
 }
 
 export const ROLES: readonly RoleCard[] = [
@@ -30,14 +27,12 @@ export const ROLES: readonly RoleCard[] = [
     label: 'Waitress',
     detail: 'Take table orders, send to kitchen, serve ready dishes and send bills to the counter.',
     icon: 'cart',
-    onlyIn: ['restaurant', 'hotel'],
   },
   {
     value: 'room_service',
     label: 'Room service',
     detail: 'Hotel room orders, service handoff and counter billing requests.',
     icon: 'store',
-    onlyIn: ['hotel'],
   },
   {
     value: 'doctor',
@@ -45,7 +40,6 @@ export const ROLES: readonly RoleCard[] = [
     detail:
       'Sees their own token queue, records notes, medicines given and prescriptions, admits or sends patients to billing. No payments.',
     icon: 'shield',
-    onlyIn: ['clinic'],
   },
   {
     value: 'nurse',
@@ -53,7 +47,6 @@ export const ROLES: readonly RoleCard[] = [
     detail:
       'Ward board of every patient and booking, medicines given on the ward and discharge. No payments.',
     icon: 'store',
-    onlyIn: ['clinic'],
   },
   {
     value: 'chef',
@@ -61,7 +54,6 @@ export const ROLES: readonly RoleCard[] = [
     detail:
       'View kitchen orders and mark preparation and ready status. No payments or staff management.',
     icon: 'coffee',
-    onlyIn: ['restaurant', 'hotel'],
   },
   {
     value: 'manager',

@@ -101,7 +101,7 @@ export function RestaurantRegister() {
         ticket={
           <CartPanel
             title={tableLabel ?? 'Counter order'}
-            showSeats={mode === 'dine_in' && profile.usesKitchen}
+            showSeats={mode === 'dine_in' && profile.ordersBySeat === true}
             modeOptions={profile.modes.map((value) => ({
               value,
               label: profile.modeLabels[value],

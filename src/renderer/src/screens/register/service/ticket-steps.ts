@@ -2,7 +2,7 @@
 import { profileFor } from '@shared/business';
 import { hasKitchen } from '@shared/kitchen';
 import { swapTicket, useCart } from '../../../features/cart/cart';
-import { clearIfSettled, requireTicket, saveUpToDate } from '../../../features/cart/catch-up';
+import { clearIfSettled, requireUpToDate, saveUpToDate } from '../../../features/cart/catch-up';
 import { changeStayBill, updateRoomCharges } from '../../../features/cart/open-bill';
 import { saveTicket } from '../../../features/cart/save-ticket';
 import { api, quiet } from '../../../lib/api';
@@ -32,7 +32,7 @@ export async function sendTicket(): Promise<void> {
     ({ ok }) => ok,
     () => false,
   );
-  const slip = profileFor(businessType).usesKitchen ? 'Kitchen docket' : 'Job ticket';
+  const slip = profileFor(businessType).ordersBySeat ? 'Kitchen docket' : 'Job ticket';
   const printed = isPrinted
     ? `${slip} sent to the printer.`
     : 'Saved — but the ticket printer did not respond.';
@@ -57,7 +57,7 @@ function getStayId(): string | null {
 /** Call before payment. Brings the ticket up to date; for a hotel room, with its nights up to now. */
 export async function addRoomCharges(): Promise<void> {
   await swapTicket(async () => {
-    await requireTicket();
+    await requireUpToDate();
     const stayId = getStayId();
     if (!stayId) return;
     // The stored order replaces the ticket, so it must first have the lines rung up last.

@@ -2,7 +2,7 @@
 import { isOnlineOrder } from '@shared/orders';
 import { useEffect } from 'react';
 import { useCart } from '../../../features/cart/cart';
-import { requireTicket } from '../../../features/cart/catch-up';
+import { requireUpToDate } from '../../../features/cart/catch-up';
 import { claimOnline } from '../../../features/cart/online-orders';
 import { useAction } from '../../../state';
 import { takesKeys } from '../../../ui';
@@ -13,7 +13,7 @@ export function usePlaceOrder(onCheckout: () => void): { placing: boolean; place
       const { orderId } = useCart.getState();
       if (isOnlineOrder(orderId)) await claimOnline(orderId);
       // The payment must not start from an out-of-date total.
-      await requireTicket();
+      await requireUpToDate();
     },
     { failure: 'This order cannot be paid here.', onDone: onCheckout },
   );
