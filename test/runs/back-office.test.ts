@@ -199,8 +199,11 @@ it('records a scanned product as returned, at what it cost the customer with its
   await see('Collect the $11.00 still owed first, then refund $22.00 under Receipts.');
   expect(await refund()).toBe('0');
   await till.ask('orders:tender', { orderId: debt.id, method: 'cash', amount: 11 }, token);
+  await page.getByLabel('Receipt number').fill('1');
+  await see('Not found on that receipt: this is today’s price.');
+  expect(await refund()).toBe('22');
   await page.getByLabel('Receipt number').fill('');
-  await expect.poll(refund).toBe('22');
+  await see('Leave as it is if the customer got the full price back.');
   await page.getByRole('combobox', { name: 'Reason' }).selectOption('Wrong item given');
   await button('Save return').dblclick();
   await see('$22.00 refunded');

@@ -40,7 +40,7 @@ const BLANK = {
  */
 async function readPrice(product: Product, qty: number, receiptNo: string) {
   const { id, name, price, taxRate, taxInclusive } = product;
-  const sold = receiptNo ? await api.returns.soldGoods(id, receiptNo) : null;
+  const sold = receiptNo ? await api.returns.soldGoods(id, receiptNo) : undefined;
   if (sold) {
     // A return doesn't lower what is owed, so these are refunded once the bill has been paid.
     const left = sold.owed > 0 ? 0 : Math.max(0, sold.total - sold.givenBack);
@@ -50,7 +50,9 @@ async function readPrice(product: Product, qty: number, receiptNo: string) {
   return { sold, refund: (await api.orders.totals({ lines: [line] })).total };
 }
 
+/** `sold` is null if the receipt doesn't show the product, and undefined without a receipt. */
 function refundHint(sold: SoldGoods | null | undefined, qty: number): string {
+  if (sold === null) return 'Not found on that receipt: this is today’s price.';
   if (sold && sold.owed > 0) {
     const refund = money(r2(sold.paidEach * qty));
     return `Collect the ${money(sold.owed)} still owed first, then refund ${refund} under Receipts.`;
