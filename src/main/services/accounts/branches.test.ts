@@ -97,6 +97,9 @@ it('renames the main branch from the settings by the same rules', async () => {
   expect(await till.ask('settings:get')).toMatchObject({ branchName: 'Main Branch', phone: '' });
   expect(await set(' Old  Town ')).toMatchObject({ data: { branchName: 'Old Town', phone: '1' } });
   expect(await usersAt('primary')).toContain('Sam');
+  // Staff sync brings a branch that another till has opened under the same name.
+  getDb().exec(`INSERT INTO branches (id, name, created_at) VALUES ('twin', 'OLD town', 1)`);
+  expect(await set('Old Town')).toMatchObject({ data: { branchName: 'Old Town' } });
   expect(await set('')).toMatchObject({ data: { branchName: '' } });
 });
 

@@ -63,8 +63,9 @@ export function renameBranch(branchId: string, name: string, userId: string | nu
   const to = cleanName(name);
   const branch = requireBranch(branchId);
   const from = branch.name;
-  assertNameIsFree(to, branchId);
+  // Before the check: another till may have opened a branch with this one's name.
   if (to === from) return branch;
+  assertNameIsFree(to, branchId);
   transaction(() => {
     if (branchId === PRIMARY) setSettings({ branchName: to });
     else sql('UPDATE branches SET name = ? WHERE id = ?').run(to, branchId);
