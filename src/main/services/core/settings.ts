@@ -88,35 +88,41 @@ export function writeStored(key: string, value: unknown, db?: Database.Database)
 /** Marks the business as set up. From then on, only an online sign-in or a PIN lets its owner in. */
 export const markOnboarded = (): void => writeStored('onboarded', 1);
 
-/** Text settings that have no default and are the same on every till of the business. */
-const SHOP_TEXTS: readonly string[] = [
-  'taxNumber',
-  'taxNumberLabel',
-  'taxSplit',
-  'whatsappCountryCode',
-  'whatsappMessage',
-] satisfies (keyof Settings)[];
+/** A value of the right type for settings without a default. Null stands for text, or none. */
+type Examples = Partial<Record<keyof Settings, null | 1>>;
 
-/** Text settings that have no default. A till's PayPal credentials are its own. */
-const OPTIONAL_TEXTS: readonly string[] = [
-  ...SHOP_TEXTS,
-  ...(['paypalClientId', 'paypalEnv', 'paypalMerchantEmail'] satisfies (keyof Settings)[]),
-];
+/** These are the same on every till of the business. */
+const SHOP_OPTIONS: Examples = {
+  taxNumber: null,
+  taxNumberLabel: null,
+  taxSplit: null,
+  whatsappAutoSend: 1,
+  whatsappCountryCode: null,
+  whatsappEnabled: 1,
+  whatsappMessage: null,
+};
+
+/** A till's PayPal credentials are its own. */
+const TILL_OPTIONS: Examples = {
+  paypalClientId: null,
+  paypalEnv: null,
+  paypalMerchantEmail: null,
+};
 
 /** Whether a new till of the business starts with the value that the other tills have. */
-export const isShopSetting = (key: string): boolean => key in DEFAULTS || SHOP_TEXTS.includes(key);
+export const isShopSetting = (key: string): boolean => key in DEFAULTS || key in SHOP_OPTIONS;
 
 const isSettingNumber = (value: unknown): boolean => isAmount(value) && value >= 0;
 
-/** A setting must have the type of its default. Keys that aren't known here accept any value. */
+/** A setting must have the type of its default or example. Keys that aren't known here accept any value. */
 export function isValidSetting(key: string, value: unknown): boolean {
   if (key === 'businessType') return value === null || isBusinessType(value);
-  const fallback = OPTIONAL_TEXTS.includes(key) ? null : DEFAULTS[key as keyof Settings];
-  if (fallback === undefined) return true;
-  if (fallback === null) return value === null || typeof value === 'string';
-  if (typeof fallback === 'string') return typeof value === 'string';
-  if (typeof fallback === 'number') return isSettingNumber(value);
-  if (Array.isArray(fallback)) return Array.isArray(value) && value.every(isSettingNumber);
+  const example = { ...DEFAULTS, ...SHOP_OPTIONS, ...TILL_OPTIONS }[key as keyof Settings];
+  if (example === undefined) return true;
+  if (example === null) return value === null || typeof value === 'string';
+  if (typeof example === 'string') return typeof value === 'string';
+  if (typeof example === 'number') return isSettingNumber(value);
+  if (Array.isArray(example)) return Array.isArray(value) && value.every(isSettingNumber);
   return isRecord(value);
 }
 

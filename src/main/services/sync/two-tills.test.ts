@@ -140,7 +140,13 @@ it(
     first.token = token;
     await first.ask(
       'settings:set',
-      { taxRate: 12, taxNumber: 'GST 7', currencySymbol: 'Rs', terminalName: 'Bar' },
+      {
+        taxRate: 12,
+        taxNumber: 'GST 7',
+        currencySymbol: 'Rs',
+        whatsappAutoSend: 0,
+        terminalName: 'Bar',
+      },
       token,
     );
     await first.ask('print:saveTemplate', { template: { paper: 'thermal58' } }, token);
@@ -174,6 +180,7 @@ it(
       taxRate: 12,
       taxNumber: 'GST 7',
       currencySymbol: 'Rs',
+      whatsappAutoSend: 0,
       terminalName: 'Terminal 01',
       receiptTemplate: { paper: 'thermal58' },
     });
