@@ -233,6 +233,23 @@ it('cancels a sale that times out, and keeps its late approval from the next one
   expect(await next).toMatchObject({ approved: true, amount: 120 });
 });
 
+it.each([
+  [{ status: 'cancelled' }, { approved: false, phase: 'cancelled' }],
+  // The card was faster than the cancel.
+  [
+    { status: 'ok', authCode: 'A1' },
+    { approved: true, amount: 12.5 },
+  ],
+])('takes no "ok" to a cancel for an approval, and waits for %j', async (response, expected) => {
+  await plugIn('json_lines');
+  const sale = sell();
+  await terminal.nextRequest();
+  await till.ask('terminal:cancelSale', null, tokens.cashier);
+  await terminal.nextRequest();
+  terminal.send(jsonLine({ status: 'ok', reference: 'A1' }) + jsonLine(response));
+  expect(await sale).toMatchObject(expected);
+});
+
 it.each(['during', 'after'])(
   'keeps the response to a cancel sent %s a sale from the next one',
   async (moment) => {
@@ -258,10 +275,13 @@ it.each(['json_lines', 'ecr_stx'] as const)(
   'lets no repeated approval pay the next sale over %s',
   async (driver) => {
     await plugIn(driver);
-    const approval = (code: string, reference: string) =>
-      driver === 'json_lines'
-        ? jsonLine({ status: 'approved', amount: 500, authCode: code, transactionId: reference })
-        : ecrFrame(`APPROVED|50000|${code}|VISA|**42|${reference}`);
+    // The till remembers the other driver's approvals too.
+    const approval = (id: string, reference: string) => {
+      const authCode = `${id} ${driver}`;
+      return driver === 'json_lines'
+        ? jsonLine({ status: 'approved', amount: 500, authCode, transactionId: reference })
+        : ecrFrame(`APPROVED|50000|${authCode}|VISA|**42|${reference}`);
+    };
     const respond = async (...responses: string[]) => {
       const sale = sell();
       await terminal.nextRequest();
@@ -277,6 +297,7 @@ it.each(['json_lines', 'ecr_stx'] as const)(
     expect(await respond(approval('A2', 'T2'), declined)).toBe(true);
     expect(await respond(approval('A2', ''), declined)).toBe(true);
     expect(await respond(approval('A2', ''), declined)).toBe(true);
+    expect(await respond(approval('A1', 'T1'), declined), 'after newer ones').toBe(false);
   },
 );
 

@@ -10,7 +10,7 @@ import { pinBusiness } from '../core/pin-business';
 import { push } from '../core/push';
 import { getConfig, saleTimeoutMs, storeConfig } from './config';
 import { Connection, type Link } from './connection';
-import { notApproved, type Report, TIMEOUT } from './drivers/driver';
+import { notApproved, type Report, type SaleRequest, TIMEOUT } from './drivers/driver';
 import { simulateSale } from './drivers/simulator';
 
 const REMEMBERED_SALES = 50;
@@ -19,11 +19,11 @@ const CANCEL_TIMEOUT_MS = 2000;
 const createState = () => ({
   connection: new Connection(),
   isBusy: false,
-  /** Set by a cancel that comes while the link is still opening. */
+  /** Whether the running sale was asked to stop, maybe while the link was still opening. */
   isCancelled: false,
   /** The latest sales by attempt id, for a window that was reloaded while one ran. */
   sales: new Map<string, Promise<SaleResult>>(),
-  lastApproval: null as SaleResult | null,
+  approvals: [] as readonly SaleResult[],
 });
 
 let state = createState();
@@ -107,7 +107,7 @@ async function charge(
   config: TerminalConfig,
   userId: string,
 ): Promise<SaleResult> {
-  const { connection, lastApproval } = state;
+  const { connection, approvals } = state;
   const business = pinBusiness();
   const status = await connection.connect();
   if (status.state !== 'ready' && status.state !== 'busy') {
@@ -125,16 +125,22 @@ async function charge(
     if (business.isOpen()) audit(userId, action, 'terminal', reference, details);
   };
   log('terminal.sale_started', { amount: input.amount, driver });
-  const timeoutMs = saleTimeoutMs(config);
-  const request = { amount: input.amount, currencyNumeric, reference, timeoutMs, lastApproval };
+  const sale: SaleRequest = {
+    amount: input.amount,
+    currencyNumeric,
+    reference,
+    timeoutMs: saleTimeoutMs(config),
+    approvals,
+    isCancelled: () => state.isCancelled,
+  };
   const result = link
-    ? await link.driver.sale(link.transport, request, report).catch(async (error) => {
+    ? await link.driver.sale(link.transport, sale, report).catch(async (error) => {
         if (messageOf(error) === TIMEOUT) await abandonSale(connection, link);
         return unconfirmed(error);
       })
-    : await simulateSale(request, report);
+    : await simulateSale(sale, report);
   const { approved, amount, phase, authCode, message } = result;
-  if (approved) state.lastApproval = result;
+  if (approved) state.approvals = [...approvals, result].slice(-REMEMBERED_SALES);
   const action = approved ? 'terminal.sale_approved' : 'terminal.sale_declined';
   log(action, { amount, phase, authCode, message });
   return result;

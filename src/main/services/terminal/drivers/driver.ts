@@ -8,7 +8,10 @@ export interface SaleRequest {
   currencyNumeric: string;
   reference: string;
   timeoutMs: number;
-  lastApproval: SaleResult | null;
+  /** The latest approvals on this terminal. */
+  approvals: readonly SaleResult[];
+  /** Whether the terminal has been asked to cancel this sale. */
+  isCancelled: () => boolean;
 }
 
 export type Report = (phase: TerminalProgress['phase'], message: string) => void;
@@ -43,18 +46,17 @@ export function maskPan(value: unknown): string | null {
 }
 
 /**
- * Some terminals send their last approval twice, and the copy must not pay the next sale. Both ids
- * have to match, because some terminals send the same code or reference with every sale.
+ * Some terminals send an approval twice, and the copy must not pay a later sale. Both ids have to
+ * match, because some terminals send the same code or reference with every sale.
  */
 export const isRepeated = (
   { approved, authCode, terminalRef }: SaleResult,
-  { lastApproval }: SaleRequest,
+  { approvals }: SaleRequest,
 ): boolean =>
   approved &&
   authCode !== null &&
   terminalRef !== null &&
-  authCode === lastApproval?.authCode &&
-  terminalRef === lastApproval.terminalRef;
+  approvals.some((past) => past.authCode === authCode && past.terminalRef === terminalRef);
 
 export function notApproved(
   phase: Exclude<SaleResult['phase'], 'approved'>,
