@@ -76,7 +76,7 @@ function sheetsCss(template: ReceiptTemplate, font: string): string {
 }
 
 /** The blank space that a scanner needs on each side of a barcode. */
-const QUIET_ZONE_MM = 4;
+const QUIET_ZONE_MM = 2.7;
 
 /** Estimated average widths of a heading's heavy letters. */
 const HEADING_CHAR_EM = 0.6;
@@ -106,7 +106,7 @@ export function billCss(template: ReceiptTemplate): string {
     ? `font-family:${FONTS[template.font as ReceiptFont]};`
     : '';
   // Squeezed between wide margins, the bars are too thin for a thermal printer's dots to scan.
-  const barcodeOverhangMm = pick(Math.max(0, paddingMm(template) - QUIET_ZONE_MM), 0);
+  const barcodeMarginMm = pick(QUIET_ZONE_MM - paddingMm(template), 0);
 
   // Rolls have no @page size: the PDF code measures the bill's height after layout.
   // .head wraps, which moves a logo above the heading when it would leave less than 10em beside it.
@@ -160,7 +160,7 @@ tr{break-inside:avoid}
 .totals .ruled td{${ruledRowCss(divider, ink)}}
 .totals .grand td{border-top:1.5px solid ${ink};font-weight:800;font-size:${size(1.06)};padding-top:6px}
 .totals .pay td{font-weight:500;font-size:${size(0.85)}}
-.barcode{text-align:center;margin:${pick(10, 22)}px -${barcodeOverhangMm}mm 0;color:${ink}}
+.barcode{text-align:center;margin:${pick(10, 22)}px ${barcodeMarginMm}mm 0;color:${ink}}
 .barcode svg{max-width:100%;height:auto}
 .fnote{text-align:center;line-height:1.35;margin-top:2px}
 .foot+.fnote{margin-top:${pick(10, 22)}px}

@@ -175,15 +175,24 @@ it.each(['thermal58', 'thermal80'] as const)(
   },
 );
 
-it('prints a barcode that can be scanned on a 58 mm roll with wide margins', async () => {
-  const html = previewHtml({ paper: 'thermal58' }, { orderNo: '261226-0001' });
-  const { pixels, width, height } = await renderBill(html, 58, 384);
-  const data = Uint8ClampedArray.from(pixels, (value) => (value < 150 ? 0 : 255));
-  const wasm = createRequire(import.meta.url).resolve('zxing-wasm/reader/zxing_reader.wasm');
-  prepareZXingModule({ overrides: { wasmBinary: new Uint8Array(readFileSync(wasm)).buffer } });
-  const codes = await readBarcodes({ data, width, height, colorSpace: 'srgb' });
-  expect(codes.map(({ text }) => text)).toEqual(['#261226-0001']);
-});
+it.each([
+  ['261226-0001', 10],
+  // Every till but the first gives out numbers of six digits.
+  ['261226-457001', 10],
+  ['261226-988999', 4],
+  ['261226-100888', 2],
+])(
+  'prints the barcode of bill %s scannably on a 58 mm roll with %i mm margins',
+  async (orderNo, marginMm) => {
+    const html = previewHtml({ paper: 'thermal58', marginMm }, { orderNo });
+    const { pixels, width, height } = await renderBill(html, 58, 384);
+    const data = Uint8ClampedArray.from(pixels, (value) => (value < 150 ? 0 : 255));
+    const wasm = createRequire(import.meta.url).resolve('zxing-wasm/reader/zxing_reader.wasm');
+    prepareZXingModule({ overrides: { wasmBinary: new Uint8Array(readFileSync(wasm)).buffer } });
+    const codes = await readBarcodes({ data, width, height, colorSpace: 'srgb' });
+    expect(codes.map(({ text }) => text)).toEqual([`#${orderNo}`]);
+  },
+);
 
 it('saves a quotation in the bill design and rejects invalid carts', async () => {
   const modifier = (name: string, priceDelta: number) => ({
