@@ -98,6 +98,25 @@ it('stamps the invoice of a cancelled booking, which owes nothing, and says what
   expect(onlineInvoiceHtml(build({ branch: SYDNEY }))).not.toContain('VOID');
 });
 
+it('says what was refunded, and what makes a line dearer or cheaper', () => {
+  const payments = [
+    { method: 'card', amount: 75, status: 'captured', meta: {} },
+    { method: 'card', amount: -20, status: 'refunded', meta: {} },
+  ];
+  const modifiers = [{ name: 'SUV', priceDelta: 20 }];
+  const items = [{ name: 'Wash', qty: 1, unitPrice: 60, modifiers, discount: 5, lineTotal: 75 }];
+  const { sections } = build({ branch: SYDNEY }, { status: 'refunded', paid: 75, payments, items });
+  expect(sections.flatMap((section) => section.items ?? [])).toEqual([
+    { name: 'Wash · Discount -$5.00', qty: '1', unit: '$80.00', total: '$75.00' },
+  ]);
+  expect(
+    sections
+      .at(-1)
+      ?.rows?.map(({ label, value }) => `${label}: ${value}`)
+      .slice(-2),
+  ).toEqual(['Refunded: $20.00', 'Balance due: $0.00']);
+});
+
 it('escapes everything that the website sent', () => {
   const x = `<x>&"'`;
   const vehicle = { category: x, make: x, model: x, colour: x, plate: x };
