@@ -4,7 +4,10 @@ export interface ReceiptLine {
   sku: string;
   name: string;
   qty: number;
+  /** With its add-ons. */
   unitPrice: number;
+  /** The line's own, which is already off its total. */
+  discount?: number;
   lineTotal: number;
   /** Names of the add-ons. */
   modifiers: string[];

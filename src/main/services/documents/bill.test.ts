@@ -68,7 +68,7 @@ it('puts the items, the customer and the payments on the bill', async () => {
   const { id, total } = await save(
     [
       { productId: watch.id, name: 'Watch', qty: 1, unitPrice: 100, seat: 1, modifiers: [size] },
-      { name: 'Gift wrap', qty: 2, unitPrice: 5, seat: 2, notes: 'Red' },
+      { name: 'Gift wrap', qty: 2, unitPrice: 5, seat: 2, notes: 'Red', discount: 1 },
       { lineId: 'taken-off', name: 'Card', qty: 1, unitPrice: 40, seat: 2, taxRate: 5 },
     ],
     { customerId: member.id },
@@ -104,6 +104,8 @@ it('puts the items, the customer and the payments on the bill', async () => {
   expect(bill.lines).toMatchObject([
     {
       sku: 'W-1',
+      unitPrice: 110,
+      lineTotal: 110,
       modifiers: ['Long'],
       warranty: expect.stringMatching(/^1 year warranty · valid/),
     },
@@ -113,6 +115,7 @@ it('puts the items, the customer and the payments on the bill', async () => {
   expect(bill.taxLines?.map(({ label }) => label)).toEqual(['CGST 9%', 'SGST 9%']);
 
   const page = await till.ask('print:preview', { orderId: id }, tokens.cashier);
+  expect(page).toContain('Discount -1.00');
   expect(page).toContain('PAID IN FULL');
   expect(page).not.toContain('Balance due');
 
