@@ -97,6 +97,10 @@ it('books a room and checks three guests in with their papers', async () => {
   await button('Open passport.pdf').waitFor();
   await button('Check in and open the bill').dblclick();
   await see('Extra guest · 1 × 1 night');
+  // The payment would bring back a night that was taken off here.
+  for (const name of ['Decrease quantity', /^Delete Room 101/]) {
+    expect(await button(name).isDisabled()).toBe(true);
+  }
   expect((await room())?.session).toMatchObject({
     total: 115,
     stay: { guestName: 'Lena Hart', documents: 21 },

@@ -1,4 +1,6 @@
-// A line's quantity controls: minus, plus, a text field and delete.
+// A line's quantity controls: minus, plus, a text field and delete. They don't work for a room's
+// charges, which follow the stay: the payment would bring back what was changed here.
+import { isStayCharge } from '@shared/kitchen';
 import { round3 } from '@shared/numbers';
 import type { CartLine } from '@shared/routes/orders';
 import { useRef, useState } from 'react';
@@ -64,11 +66,11 @@ function StepButton({ kind, onClick }: { kind: 'plus' | 'minus'; onClick: () => 
 export function Quantity({ line }: { line: CartLine }) {
   const step = (by: number) => () => useCart.getState().bumpQty(line.lineId, by);
   return (
-    <span className="flex items-center gap-0.5">
+    <fieldset disabled={isStayCharge(line)} className="flex items-center gap-0.5">
       <StepButton kind="minus" onClick={step(-1)} />
       <QtyInput line={line} />
       <StepButton kind="plus" onClick={step(1)} />
-    </span>
+    </fieldset>
   );
 }
 
@@ -80,6 +82,7 @@ export function DeleteLine({ line }: { line: CartLine }) {
       variant="plain"
       label={`Delete ${line.name}`}
       title="Delete item"
+      disabled={isStayCharge(line)}
       onClick={() => useCart.getState().removeLine(line.lineId)}
       className="hover:bg-danger-soft! hover:text-danger!"
     />
