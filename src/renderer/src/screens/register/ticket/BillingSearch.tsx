@@ -102,7 +102,7 @@ export function BillingSearch({ busy, onPick }: BillingSearchProps) {
         onChange={type}
         onEnter={() => lookUp(text.trim())}
         onDown={() => focusFirst(suggestionList.current)}
-        placeholder="Search name, category, barcode, SKU or shelf"
+        placeholder="Search name, barcode, SKU or shelf"
       />
       {suggestions.length > 0 && (
         <ul
