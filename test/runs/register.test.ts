@@ -6,6 +6,7 @@ import {
   button,
   dialogsClosed,
   inDialog,
+  labelled,
   page,
   reloadAsOwner,
   tile,
@@ -150,12 +151,14 @@ it('adds a scan made in the quantity or customer field to the ticket, and leaves
 it('keeps a scan out of an amount field and does not submit its dialog', async () => {
   await button('Custom price').click();
   const price = page.locator('[data-autofocus]:focus');
-  await price.fill('4');
+  await price.fill('3.995');
   await scan(page, '123456');
   await page.getByText('That scan was not used.').waitFor();
-  expect(await price.inputValue()).toBe('4');
-  await button(/^Add .*4\.00/).click();
-  await expectTicket('1 Custom item');
+  expect(await price.inputValue()).toBe('3.995');
+  await labelled('Quantity').fill('100');
+  // What the bill will say: its prices have two decimals.
+  await button(/^Add .*400\.00/).click();
+  await expectTicket('100 Custom item');
 });
 
 it('does not sign up a member when a scan lands in the name field', async () => {
