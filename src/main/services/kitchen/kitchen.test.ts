@@ -142,18 +142,25 @@ it('sends an order back, and blocks its dishes until they are available again', 
   expect(await queue()).toMatchObject([{ state: 'queued', returned: null }]);
 });
 
-it('sends the next round after a dish that was served has sold out', async () => {
+const serve = async (id: string) => {
+  for (const state of ['preparing', 'ready', 'served'] as const) await move(id, state);
+};
+
+it('sends the next round after a dish that was served has sold out, unless it is to be remade', async () => {
   const setPie = (available: boolean) =>
     till.ask('kitchen:available', { productId: pie.productId, available }, as.chef);
-  const id = await sendNew([pie]);
-  for (const state of ['preparing', 'ready', 'served'] as const) await move(id, state);
+  const first = { ...pie, lineId: 'eaten' };
+  const id = await sendNew([first]);
+  await serve(id);
   await setPie(false);
   const sendRound = async (lines: LineInput[]) => {
     await save(lines, { id });
     return send(id);
   };
-  expect(await sendRound([pie, soup])).toMatchObject({ unchanged: false });
-  await expect(sendRound([pie, soup, { ...pie, seat: 2 }])).rejects.toThrow(
+  await expect(sendRound([pie])).rejects.toThrow('Not available now: Pie.');
+  expect(await sendRound([first, soup])).toMatchObject({ unchanged: false });
+  const second = { ...pie, lineId: 'second', seat: 2 };
+  await expect(sendRound([first, soup, second])).rejects.toThrow(
     'Not available now: 1 more Pie. Remove it before sending.',
   );
 
@@ -163,28 +170,42 @@ it('sends the next round after a dish that was served has sold out', async () =>
   const returned = { orderId: id, items: ['Pie'], markUnavailable: true };
   await till.ask('kitchen:return', returned, as.chef);
   await expect(send(id)).rejects.toThrow('Not available now: 1 more Pie.');
-  expect(await sendRound([pie, soup])).toMatchObject({ unchanged: false });
+  expect(await sendRound([first, soup])).toMatchObject({ unchanged: false });
 });
+
+/** Saves the order's lines and sends them. Returns what the board says of each dish. */
+async function sendRound(id: string, ...lines: LineInput[]) {
+  await save(lines, { id });
+  await send(id);
+  const [ticket] = await queue();
+  return ticket?.items.map(({ qty, served }) => [qty, served]);
+}
 
 it('says on each line of a later round how many were served before', async () => {
   const line = (lineId: string, qty: number) => ({ ...soup, lineId, qty });
   const id = await sendNew([line('first', 2)]);
-  const sendRound = async (...lines: LineInput[]) => {
-    await save(lines, { id });
-    await send(id);
-    return (await queue())[0]?.items.map(({ qty, served }) => [qty, served]);
-  };
-  expect(await sendRound(line('first', 3)), 'still in the kitchen').toEqual([[3, 0]]);
-  for (const state of ['preparing', 'ready', 'served'] as const) await move(id, state);
-  expect(await sendRound(line('first', 4), pie)).toEqual([
+  expect(await sendRound(id, line('first', 3)), 'still in the kitchen').toEqual([[3, 0]]);
+  await serve(id);
+  expect(await sendRound(id, line('first', 4), pie)).toEqual([
     [4, 3],
     [1, 0],
   ]);
-  expect(await sendRound(line('first', 1))).toEqual([[1, 1]]);
-  expect(await sendRound(line('first', 2)), 'one was taken off and rung up again').toEqual([
+  expect(await sendRound(id, line('first', 1))).toEqual([[1, 1]]);
+  expect(await sendRound(id, line('first', 2)), 'one was taken off and rung up again').toEqual([
     [2, 1],
   ]);
-  expect(await sendRound(line('again', 1))).toEqual([[1, 0]]);
+});
+
+it('cooks a dish again that was taken off and rung up again once it had been served', async () => {
+  const line = (lineId: string) => ({ ...soup, lineId });
+  const id = await sendNew([line('ordered')]);
+  await move(id, 'preparing');
+  expect(await sendRound(id, line('swapped'))).toEqual([[1, 0]]);
+  expect((await queue())[0]?.state, 'it was still being cooked').toBe('preparing');
+  await move(id, 'ready');
+  expect(await send(id)).toMatchObject({ unchanged: true });
+  expect(await sendRound(id, line('remade'))).toEqual([[1, 0]]);
+  expect((await queue())[0]?.state).toBe('queued');
 });
 
 it('takes back only the dish that was sent back, not one whose name begins alike', async () => {
@@ -236,7 +257,7 @@ it('lists served and closed tickets in the history, by age and by search', async
   await till.ask('orders:void', { id: old, reason: 'Left' }, as.manager);
   vi.advanceTimersByTime(25 * 3_600_000);
   const served = await sendNew([pie]);
-  for (const state of ['preparing', 'ready', 'served'] as const) await move(served, state);
+  await serve(served);
   await sendNew([soup]);
 
   for (const [query, ids] of [

@@ -1,11 +1,11 @@
-// How much of each dish the kitchen has taken on, over all rounds of an order. A dish that has sold
-// out since must not keep the next round from being sent.
+// What the kitchen has done of an order over all its rounds. A dish that has sold out since must not
+// keep the next round from being sent.
 import { isInKitchen } from '@shared/kitchen';
-import { round3 } from '@shared/numbers';
-import type { KitchenTicketState, ReturnNote } from '@shared/routes/kitchen';
+import { round3, sumOf } from '@shared/numbers';
+import type { KitchenItem, KitchenTicketState, ReturnNote } from '@shared/routes/kitchen';
 import type { OrderLine } from '@shared/routes/orders';
 import { isSwitchedOff } from './menu';
-import { parseWithItems, type Quantities, type Snapshot, shortName } from './snapshot';
+import { parseWithItems, type Snapshot, shortName } from './snapshot';
 
 /** The columns of a stored kitchen ticket that this reads. */
 export interface Round {
@@ -14,60 +14,34 @@ export interface Round {
   returnNote: string | null;
 }
 
-type Item = Pick<OrderLine, 'name' | 'qty'> & { productId?: string | null };
-
-function quantitiesOf(items: readonly Item[]): Quantities {
-  const quantities: Quantities = {};
-  for (const { productId, qty } of items) {
-    if (productId) quantities[productId] = round3((quantities[productId] ?? 0) + qty);
-  }
-  return quantities;
-}
-
-/** Nothing of a round that is still in the kitchen, or was sent back, counts as cooked. */
-const isFinished = ({ state }: Round): boolean => !isInKitchen(state) && state !== 'returned';
-
-/** What was cooked before the next round. */
-export function finishedOf(round: Round | undefined): Quantities {
-  const snapshot = parseWithItems<Snapshot>(round?.payload);
-  if (!round || !snapshot) return {};
-  return isFinished(round) ? quantitiesOf(snapshot.items) : (snapshot.finished ?? {});
-}
-
-/**
- * The same by line, for the chef to see. A dish that was taken off and rung up again is a new line,
- * and has to be cooked again.
- */
-export function servedLines(round: Round | undefined): Quantities {
+/** The dishes last sent, with how many of each have been served by now. */
+export function cookedDishes(round: Pick<Round, 'state' | 'payload'> | undefined): KitchenItem[] {
   const items = parseWithItems<Snapshot>(round?.payload)?.items ?? [];
-  return Object.fromEntries(
-    items.map(({ lineId, qty, served = 0 }) => [lineId, round && isFinished(round) ? qty : served]),
-  );
+  // Nothing of a round that is still in the kitchen, or was sent back, counts as cooked.
+  if (!round || isInKitchen(round.state) || round.state === 'returned') return items;
+  return items.map((item) => ({ ...item, served: item.qty }));
 }
 
-/** The quantities last sent, less what was sent back of that round. */
-function takenOn(round: Round | undefined): Quantities {
-  const items = parseWithItems<Snapshot>(round?.payload)?.items ?? [];
-  const sent = quantitiesOf(items);
-  if (round?.state !== 'returned') return sent;
-  const returned = parseWithItems<ReturnNote>(round.returnNote)?.items ?? [];
-  const finished = finishedOf(round);
-  for (const { productId, name } of items) {
-    if (productId && returned.includes(shortName(name))) sent[productId] = finished[productId] ?? 0;
-  }
-  return sent;
-}
+const countOf = (
+  productId: string,
+  items: readonly { productId?: string | null; qty: number }[],
+): number => sumOf(items, (item) => (item.productId === productId ? item.qty : 0));
 
 /** Throws if the order has more of a switched-off dish than the kitchen has taken on. */
 export function assertAvailable(dishes: readonly OrderLine[], last: Round | undefined): void {
-  const ordered = quantitiesOf(dishes);
-  const taken = takenOn(last);
+  const returned = parseWithItems<ReturnNote>(last?.returnNote)?.items ?? [];
+  const taken = cookedDishes(last).map(({ productId, lineId, name, qty, served = 0 }) => {
+    const underWay = returned.includes(shortName(name)) ? 0 : qty - served;
+    // What was served and then taken off doesn't count: rung up again, it has to be cooked again.
+    const kept = dishes.some(({ id }) => id === lineId) ? served : 0;
+    return { productId, qty: underWay + kept };
+  });
   const missing = new Set<string>();
   for (const { productId, name } of dishes) {
     if (!productId || !isSwitchedOff(productId)) continue;
-    const served = taken[productId] ?? 0;
-    const extra = round3((ordered[productId] ?? 0) - served);
-    if (extra > 0) missing.add(served > 0 ? `${extra} more ${name}` : name);
+    const known = countOf(productId, taken);
+    const extra = round3(countOf(productId, dishes) - known);
+    if (extra > 0) missing.add(known > 0 ? `${extra} more ${name}` : name);
   }
   if (missing.size === 0) return;
   const pronoun = missing.size === 1 ? 'it' : 'them';

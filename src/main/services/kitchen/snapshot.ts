@@ -11,12 +11,7 @@ export interface Snapshot {
   note: string | null;
   sentAt: number;
   items: KitchenItem[];
-  /** What the kitchen had cooked before this round. Absent in tickets of older tills. */
-  finished?: Quantities;
 }
-
-/** By the id of a product or an order line. */
-export type Quantities = Record<string, number>;
 
 /** Returns null for a missing or unreadable value. */
 export function parseWithItems<Stored>(text: string | null | undefined): Stored | null {
@@ -40,16 +35,23 @@ export const toItem = ({ productId, name, qty, notes, modifiers }: OrderLine): K
   modifiers,
 });
 
-export const takeSnapshot = (order: Order, finished: Quantities, served: Quantities): Snapshot => ({
+/** Notes on a dish how many were served before. */
+export function withServed(item: KitchenItem, cooked: readonly KitchenItem[]): KitchenItem {
+  const before = cooked.find(({ lineId }) => lineId === item.lineId);
+  return {
+    ...item,
+    served: Math.min(item.qty, Math.max(item.served ?? 0, before?.served ?? 0)),
+  };
+}
+
+/** `cooked` has the dishes of the last round, with how many of each have been served. */
+export const takeSnapshot = (order: Order, cooked: readonly KitchenItem[]): Snapshot => ({
   note: order.note,
   sentAt: Date.now(),
-  finished,
-  items: dishesOf(order).map((line) => ({
-    ...toItem(line),
-    prepMinutes: getPrepMinutes(line.productId),
-    lineId: line.id,
-    served: Math.min(line.qty, served[line.id] ?? 0),
-  })),
+  items: dishesOf(order).map((line) => {
+    const prepMinutes = getPrepMinutes(line.productId);
+    return withServed({ ...toItem(line), prepMinutes, lineId: line.id }, cooked);
+  }),
 });
 
 /** Other tills compare against this hash, so the keys and their order are fixed. */

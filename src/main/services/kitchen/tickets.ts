@@ -1,7 +1,12 @@
 // A kitchen ticket's life: sent, moved from stage to stage, or sent back.
 import { isInKitchen, NEXT_STATE } from '@shared/kitchen';
 import { isUnsettled } from '@shared/order-steps';
-import type { KitchenTicketState, ReturnNote, SendBackInput } from '@shared/routes/kitchen';
+import type {
+  KitchenItem,
+  KitchenTicketState,
+  ReturnNote,
+  SendBackInput,
+} from '@shared/routes/kitchen';
 import type { Order } from '@shared/routes/orders';
 import type { User } from '@shared/routes/staff';
 import { listOf, trimmed } from '@shared/values';
@@ -13,8 +18,15 @@ import { writeStatus } from '../floor/tables';
 import { getOrder, requireHead } from '../sales/orders';
 import { assertInTeam, hospitality } from './access';
 import { switchOff } from './menu';
-import { assertAvailable, finishedOf, type Round, servedLines } from './rounds';
-import { contentHash, dishesOf, shortName, takeSnapshot } from './snapshot';
+import { assertAvailable, cookedDishes, type Round } from './rounds';
+import {
+  contentHash,
+  dishesOf,
+  parseWithItems,
+  type Snapshot,
+  shortName,
+  takeSnapshot,
+} from './snapshot';
 
 const MAX_RETURNED_NAMES = 100;
 const MAX_REASON_LENGTH = 300;
@@ -38,6 +50,16 @@ function requireSendable(orderId: string, last: Round | undefined): Order {
   return order;
 }
 
+/** Links a round that is still in the kitchen to the order's new lines. */
+function replaceDishes(orderId: string, { payload }: Round, snapshot: Snapshot) {
+  const sentAt = parseWithItems<Snapshot>(payload)?.sentAt;
+  sql('UPDATE kitchen_tickets SET payload = ? WHERE order_id = ?').run(
+    JSON.stringify({ ...snapshot, sentAt }),
+    orderId,
+  );
+  return { unchanged: true, revision: requireHead(orderId).revision };
+}
+
 /** Queues the order. A changed or returned order starts again, whatever stage it had reached. */
 export function sendKitchen(orderId: string, user: User): { unchanged: boolean; revision: number } {
   assertInTeam(user, 'senders', 'Only service or counter staff can send orders.');
@@ -46,9 +68,15 @@ export function sendKitchen(orderId: string, user: User): { unchanged: boolean; 
     const order = requireSendable(orderId, ticket);
     const hash = contentHash(order);
     const resent = ticket?.state === 'returned';
-    if (ticket?.hash === hash && !resent) return { unchanged: true, revision: order.revision };
+    const cooked = cookedDishes(ticket);
+    const snapshot = takeSnapshot(order, cooked);
+    const isKnown = ({ lineId }: KitchenItem) => cooked.some((dish) => dish.lineId === lineId);
+    if (ticket?.hash === hash && !resent) {
+      if (snapshot.items.every(isKnown)) return { unchanged: true, revision: order.revision };
+      // Dishes were taken off and rung up again. Only those that had been served are cooked again.
+      if (isInKitchen(ticket.state)) return replaceDishes(orderId, ticket, snapshot);
+    }
 
-    const snapshot = takeSnapshot(order, finishedOf(ticket), servedLines(ticket));
     sql(
       `INSERT INTO kitchen_tickets (order_id, state, content_hash, updated_at, payload)
        VALUES (?, 'queued', ?, ?, ?)

@@ -1,3 +1,4 @@
+import type { KitchenItem } from '@shared/routes/kitchen';
 import type { LiveRow } from '@shared/routes/live';
 import { expect, it } from 'vitest';
 import { mergeChanges } from './merge';
@@ -14,8 +15,14 @@ interface Edit {
 const TEA = { id: 'tea', product_id: 'p1', name: 'Tea', qty: 1, line_total: 10 };
 const CAKE = { id: 'cake', product_id: 'p2', name: 'Cake', qty: 1, line_total: 5 };
 const ONE_NIGHT = { id: 'c-nights', product_id: 'stay:nights', name: '1 night', line_total: 90 };
-const SENT = { state: 'queued', content_hash: 'a', payload: 'first round' };
-const AGAIN = { state: 'queued', content_hash: 'b', payload: 'second round' };
+/** A kitchen ticket with one of each of these lines. */
+const round = (sentAt: number, lineIds: string[], served: Record<string, number> = {}) => {
+  const dish = (lineId: string) => ({ lineId, qty: 1, served: served[lineId] ?? 0, modifiers: [] });
+  const payload = JSON.stringify({ sentAt, items: lineIds.map(dish) });
+  return { state: 'queued', content_hash: `${sentAt}`, payload };
+};
+const SENT = round(1, ['tea']);
+const AGAIN = round(2, ['tea', 'cake']);
 const CASH = { id: 'm1', method: 'cash', amount: 10, tip: 0, status: 'captured' };
 
 const orderCopy = ({ order, lines, payments, ticket }: Edit): Change => ({
@@ -34,6 +41,12 @@ const agreedOrder = orderCopy({}).rows;
 const merge = (local: Edit, shared: Edit, agreed: Change['rows'] | null = agreedOrder) =>
   mergeChanges(agreed, orderCopy(local), orderCopy(shared))?.rows;
 
+/** How many of each dish the kitchen ticket shows as served, by order line. */
+function servedIn(rows?: Change['rows']): Record<string, number> {
+  const { items } = JSON.parse(String(rows?.kitchen_tickets?.[0]?.payload));
+  return Object.fromEntries(items.map(({ lineId, served }: KitchenItem) => [lineId, served]));
+}
+
 const PAID: Edit = { order: { status: 'paid', paid: 10 }, payments: [CASH] };
 const ACCEPTED: Edit = { ticket: { state: 'preparing' } };
 const SERVED: Edit = { ticket: { state: 'served' } };
@@ -46,7 +59,7 @@ const ROOM_DISCOUNT: Edit = { order: { total: 80 }, lines: [{ ...ONE_NIGHT, disc
 it.each<[name: string, one: Edit, other: Edit, merged: Edit]>([
   ['a payment and a step in the kitchen', PAID, ACCEPTED, PAID],
   ['a payment and a parked ticket', PAID, PARKED, PAID],
-  ['a second round and a step on the first', SECOND_ROUND, SERVED, SECOND_ROUND],
+  ['a second round and a step on the first', SECOND_ROUND, ACCEPTED, SECOND_ROUND],
   ['a second round and new room charges', SECOND_ROUND, CHARGED, SECOND_ROUND],
   ['a discount on the room and new room charges', ROOM_DISCOUNT, CHARGED, ROOM_DISCOUNT],
   ['a note and a step in the kitchen', NOTED, ACCEPTED, { ...NOTED, ...ACCEPTED }],
@@ -86,38 +99,58 @@ it("takes another till's copy of a stay without goods that both put on pay later
 
 it('unites the dishes, money and kitchen rounds that two tills add to one open bill', () => {
   const soup = { id: 'soup', product_id: 'p3', name: 'Soup', qty: 1, line_total: 7 };
-  const round = (hash: string, ...items: { id: string; qty: number }[]) => ({
-    state: 'queued',
-    content_hash: hash,
-    payload: JSON.stringify({ items: items.map(({ id, qty }) => ({ lineId: id, qty })) }),
-  });
   const share = { ...CASH, amount: 4 };
   const bar: Edit = {
     order: { total: 17, status: 'tendering', paid: 4 },
     lines: [TEA, soup],
     payments: [share],
     // The kitchen has cooked this round.
-    ticket: { ...round('c', TEA, soup), state: 'served' },
+    ticket: { ...round(3, ['tea', 'soup']), state: 'served' },
   };
-  const door: Edit = { ...SECOND_ROUND, ticket: round('b', TEA, CAKE) };
-  for (const united of [merge(bar, door), merge(door, bar)]) {
+  for (const united of [merge(bar, SECOND_ROUND), merge(SECOND_ROUND, bar)]) {
     expect(united).toMatchObject({
       orders: [{ total: 22, paid: 4, status: 'tendering' }],
       payments: [share],
       kitchen_tickets: [{ state: 'queued' }],
     });
     expect(united?.order_items?.map(({ id }) => id).sort()).toEqual(['cake', 'soup', 'tea']);
-    const { items } = JSON.parse(String(united?.kitchen_tickets?.[0]?.payload));
-    expect(items).toHaveLength(3);
-    expect(items).toEqual(
-      expect.arrayContaining([
-        { lineId: 'tea', qty: 1, served: 1 },
-        { lineId: 'soup', qty: 1, served: 1 },
-        { lineId: 'cake', qty: 1, served: 0 },
-      ]),
-    );
+    expect(servedIn(united)).toEqual({ tea: 1, soup: 1, cake: 0 });
   }
 });
+
+const THIRD_ROUND: Edit = {
+  order: { total: 20 },
+  lines: [TEA, CAKE, { ...CAKE, id: 'pie' }],
+  ticket: round(3, ['tea', 'cake', 'pie']),
+};
+
+it.each<[name: string, agreed: Edit, sent: Edit, other: Edit, served: Record<string, number>]>([
+  ['the last round', {}, SECOND_ROUND, SERVED, { tea: 1, cake: 0 }],
+  [
+    'a round before the last',
+    SECOND_ROUND,
+    THIRD_ROUND,
+    { ...SECOND_ROUND, ticket: round(2, ['tea', 'cake'], { tea: 1 }) },
+    { tea: 1, cake: 0, pie: 0 },
+  ],
+  // The waiter knew that it was served. The guests sent it back.
+  [
+    'nothing since',
+    SERVED,
+    SECOND_ROUND,
+    { ticket: { state: 'bill_requested' } },
+    { tea: 0, cake: 0 },
+  ],
+])(
+  'tells the chef what was served when another till had finished %s',
+  (_, agreed, sent, other, served) => {
+    const before = orderCopy(agreed).rows;
+    for (const merged of [merge(sent, other, before), merge(other, sent, before)]) {
+      expect(servedIn(merged)).toEqual(served);
+      expect(merged).toMatchObject({ kitchen_tickets: [{ state: 'queued' }] });
+    }
+  },
+);
 
 it('keeps a payment screen open while another till rewrites the room charges', () => {
   const tendering: Edit = { order: { status: 'tendering' } };
