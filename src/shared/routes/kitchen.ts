@@ -16,6 +16,8 @@ export interface KitchenItem {
   lineId?: string;
   /** How many of `qty` were cooked in earlier rounds. */
   served?: number;
+  /** Whether a note or an option has been added since they were served. */
+  isChanged?: boolean;
 }
 
 export interface ReturnNote {

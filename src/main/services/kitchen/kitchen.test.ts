@@ -208,6 +208,24 @@ it('cooks a dish again that was taken off and rung up again once it had been ser
   expect((await queue())[0]?.state).toBe('queued');
 });
 
+it('marks a served dish that gets a new note or option, until the kitchen is done with it', async () => {
+  const line = { ...soup, lineId: 'wish' };
+  const salted = { ...line, notes: 'No salt', modifiers: [OAT] };
+  const id = await sendNew([salted]);
+  const isChanged = async (...lines: LineInput[]) => {
+    await sendRound(id, ...lines);
+    return (await queue())[0]?.items[0]?.isChanged;
+  };
+  await serve(id);
+  expect(await isChanged(line), 'an option taken off').toBe(false);
+  expect(await isChanged({ ...line, modifiers: [OAT] })).toBe(true);
+  await serve(id);
+  expect(await isChanged({ ...salted, notes: 'More bread' })).toBe(true);
+  expect(await isChanged({ ...salted, notes: 'More bread' }, pie), 'not done yet').toBe(true);
+  await serve(id);
+  expect(await isChanged({ ...salted, notes: 'More bread' })).toBe(false);
+});
+
 it('takes back only the dish that was sent back, not one whose name begins alike', async () => {
   const order = [pie, { ...soup, name: 'Pie soup' }];
   const id = await sendNew(order);

@@ -19,7 +19,7 @@ export function cookedDishes(round: Pick<Round, 'state' | 'payload'> | undefined
   const items = parseWithItems<Snapshot>(round?.payload)?.items ?? [];
   // Nothing of a round that is still in the kitchen, or was sent back, counts as cooked.
   if (!round || isInKitchen(round.state) || round.state === 'returned') return items;
-  return items.map((item) => ({ ...item, served: item.qty }));
+  return items.map((item) => ({ ...item, served: item.qty, isChanged: false }));
 }
 
 const countOf = (

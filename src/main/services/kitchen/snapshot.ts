@@ -35,13 +35,17 @@ export const toItem = ({ productId, name, qty, notes, modifiers }: OrderLine): K
   modifiers,
 });
 
-/** Notes on a dish how many were served before. */
+const hasNewWish = (item: KitchenItem, before: KitchenItem): boolean =>
+  Boolean(item.notes && item.notes !== before.notes) ||
+  item.modifiers.some(({ name }) => !before.modifiers.some((known) => known.name === name));
+
+/** Notes on a dish how many were served before, and whether there is something new to do for them. */
 export function withServed(item: KitchenItem, cooked: readonly KitchenItem[]): KitchenItem {
+  const known = item.served ?? 0;
   const before = cooked.find(({ lineId }) => lineId === item.lineId);
-  return {
-    ...item,
-    served: Math.min(item.qty, Math.max(item.served ?? 0, before?.served ?? 0)),
-  };
+  const served = Math.min(item.qty, Math.max(known, before?.served ?? 0));
+  if (!before || served <= known) return { ...item, served };
+  return { ...item, served, isChanged: before.isChanged || hasNewWish(item, before) };
 }
 
 /** `cooked` has the dishes of the last round, with how many of each have been served. */

@@ -106,24 +106,34 @@ function ReturnedBox({ items, reason, by }: NonNullable<KitchenTicket['returned'
 }
 
 function ItemRow({ item, isReturned }: { item: KitchenItem; isReturned?: boolean }) {
-  const { qty, name, notes, modifiers, served = 0 } = item;
+  const { qty, name, notes, modifiers, served = 0, isChanged } = item;
+  const isDone = served >= qty && !isChanged;
   return (
     <li className="py-2 leading-snug first:pt-0 last:pb-0">
       <p
         className={cx(
           'text-[1.375rem] font-bold @max-xs:text-xl',
           isReturned && 'text-danger line-through',
-          served >= qty && 'text-muted',
+          isDone && 'text-muted',
         )}
       >
         {num(qty)} <span className={cx('font-medium', !isReturned && 'text-muted')}>x</span> {name}
       </p>
       {served > 0 && (
         <p className="pl-9 text-lg leading-snug font-semibold text-info">
-          {num(served)} served before
+          {num(served)} served{isChanged ? ', changed since' : ' before'}
         </p>
       )}
-      {notes && <p className="pl-9 text-lg leading-snug font-semibold text-warn">{notes}</p>}
+      {notes && (
+        <p
+          className={cx(
+            'pl-9 text-lg leading-snug font-semibold',
+            isDone ? 'text-muted' : 'text-warn',
+          )}
+        >
+          {notes}
+        </p>
+      )}
       {modifiers.length > 0 && (
         <p className="pl-9 text-base leading-snug font-medium text-muted">
           {modifiers.map((modifier) => modifier.name).join(', ')}
