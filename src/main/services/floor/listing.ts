@@ -1,6 +1,7 @@
 // Reads spaces (tables and rooms) with their open cover (table session), booking and stay.
 import { r2 } from '@shared/money';
 import { sumOf } from '@shared/numbers';
+import type { Order } from '@shared/routes/orders';
 import type {
   Booking,
   FloorSummary,
@@ -182,9 +183,11 @@ export function getCover(id: string): CoverRow | undefined {
   return sql<CoverRow>('SELECT * FROM table_sessions WHERE id = ?').get(id);
 }
 
-/** Whether the cover is a hotel stay that goes on after its bill is settled. */
-export const staysOn = ({ rate, opened_at, check_out_at }: CoverRow): boolean =>
-  rate !== null && staysAfterPaying(opened_at, check_out_at);
+/** Whether the cover is a hotel stay that goes on after this bill is settled. */
+export const staysOn = (
+  { rate, opened_at: openedAt, check_out_at: checkOutAt }: CoverRow,
+  bill: Order,
+): boolean => rate !== null && staysAfterPaying({ openedAt, checkOutAt }, bill);
 
 /**
  * Selects the ids of a cover's bills. The line ids also find a stay's bill that the register has

@@ -248,11 +248,14 @@ it('says what a stay has settled less its refunds, and what it owes beyond its b
   expect((await hotel.room())?.session).toMatchObject({ isOnCredit: true });
 });
 
-it('lists a room as checking out after a meal only on the day its guests leave', async () => {
+it('lists a room as checking out after a meal only if paying for it ends the stay', async () => {
   const { till, manager } = hotel;
-  const { session } = await hotel.checkIn({ checkOutAt: march(30, 10) });
-  const serveMeal = async () => {
-    const { id: orderId } = await save(session.id, [{ ...TEA, lineId: undefined }]);
+  const { session, orderId: roomBill } = await hotel.checkIn({ checkOutAt: march(30, 10) });
+  const serveMeal = async (id?: string | null) => {
+    const lines = id ? await savedLines(id) : [];
+    const { id: orderId } = await save(session.id, [...lines, { ...TEA, lineId: undefined }], {
+      id,
+    });
     await till.ask('kitchen:send', { orderId }, manager);
     for (const state of ['preparing', 'ready', 'served', 'bill_requested'] as const) {
       await till.ask('kitchen:state', { orderId, state }, manager);
@@ -261,10 +264,8 @@ it('lists a room as checking out after a meal only on the day its guests leave',
   };
   expect(await serveMeal()).toBe('occupied');
   vi.setSystemTime(march(30, 8));
-  await update(session.id, { checkOutAt: null });
   expect(await serveMeal()).toBe('occupied');
-  await update(session.id, { checkOutAt: march(30, 10) });
-  expect(await serveMeal()).toBe('bill_requested');
+  expect(await serveMeal(roomBill)).toBe('bill_requested');
 });
 
 it('bills the nights added to a part-paid stay once its payment is over', async () => {

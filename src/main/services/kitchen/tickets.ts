@@ -95,12 +95,12 @@ function requireOpenOrder(orderId: string): Order {
   return order;
 }
 
-function markBillRequested({ tableSessionId }: Order): void {
-  const cover = tableSessionId ? getCover(tableSessionId) : undefined;
+function markBillRequested(order: Order): void {
+  const cover = order.tableSessionId ? getCover(order.tableSessionId) : undefined;
   // A closed cover's table may already have other guests.
   if (cover?.status !== 'open') return;
   // A dinner in a hotel room goes on the room's bill: the guests aren't checking out.
-  if (staysOn(cover)) return;
+  if (staysOn(cover, order)) return;
   writeStatus(cover.table_id, 'bill_requested');
 }
 
