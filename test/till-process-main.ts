@@ -7,16 +7,28 @@ import type { TillRequest } from './till-process';
 
 process.on('disconnect', () => process.exit());
 
-const [userData, ...flags] = process.argv.slice(2);
+const RealDate = Date;
+let clockShift = 0;
+globalThis.Date = class extends RealDate {
+  constructor(...parts: []) {
+    if (parts.length > 0) super(...parts);
+    else super(RealDate.now() + clockShift);
+  }
+  static override now = () => RealDate.now() + clockShift;
+} as DateConstructor;
+
+const [userData, stepsPath, ...flags] = process.argv.slice(2);
 const till = await startTill({ userData });
 if (flags.includes('--no-sync-timers')) stopSyncTimers();
-const { now } = Date;
+const steps = stepsPath ? await import(stepsPath) : {};
+steps.start?.(till);
 const methods = {
   ask: till.ask,
   query: (text: string) => sql(text).all(),
   shiftClock(ms: number) {
-    Date.now = () => now() + ms;
+    clockShift = ms;
   },
+  call: (name: string, args: unknown[]) => steps[name](...args),
 };
 
 process.on('message', async ({ id, method, args }: TillRequest) => {

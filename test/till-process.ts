@@ -9,6 +9,8 @@ export interface TillProcess extends TillClient {
   query<Row = Record<string, unknown>>(sql: string): Promise<Row[]>;
   /** Sets the till's clock this much ahead of the computer's; negative for the past. */
   shiftClock(ms: number): Promise<void>;
+  /** Calls an export of the module `steps` in the till's process. */
+  call(name: string, args: unknown[]): Promise<unknown>;
   /** Ends the process as a power cut would. */
   kill(): Promise<void>;
 }
@@ -22,16 +24,26 @@ export const askOn =
   (route, payload) =>
     till.ask(route, payload, till.token);
 
-export type TillRequest = { id: number; method: 'ask' | 'query' | 'shiftClock'; args: unknown[] };
+export type TillRequest = {
+  id: number;
+  method: 'ask' | 'query' | 'shiftClock' | 'call';
+  args: unknown[];
+};
 type TillResponse = { id: number; data?: unknown; error?: string };
 
-/** With `syncsByItself: false` the till syncs only when the test asks it to. */
+interface TillProcessOptions {
+  /** False for a till that syncs only when the test asks it to. */
+  syncsByItself?: boolean;
+  /** The path of a module to load beside the till. Its `start` gets the till. */
+  steps?: string;
+}
+
 export async function startTillProcess(
   userData: string,
   vendorUrl: string,
-  { syncsByItself = true } = {},
+  { syncsByItself = true, steps = '' }: TillProcessOptions = {},
 ): Promise<TillProcess> {
-  const args = [userData, ...(syncsByItself ? [] : ['--no-sync-timers'])];
+  const args = [userData, steps, ...(syncsByItself ? [] : ['--no-sync-timers'])];
   const child = fork(join(import.meta.dirname, 'till-process-main.ts'), args, {
     execArgv: ['--import', 'tsx'],
     env: { ...process.env, ORVANE_VENDOR_URL: vendorUrl },
@@ -63,6 +75,7 @@ export async function startTillProcess(
     ask: (...args) => request('ask', args),
     query: (sql) => request('query', [sql]),
     shiftClock: (ms) => request('shiftClock', [ms]),
+    call: (...args) => request('call', args),
     async kill() {
       child.kill('SIGKILL');
       await ended;
