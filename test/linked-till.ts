@@ -2,7 +2,7 @@
 import type { BusinessType } from '@shared/business';
 import type { LineInput, Order } from '@shared/routes/orders';
 import { sql } from '../src/main/database/sql';
-import { syncService } from '../src/main/services/sync/service';
+import { stopSync } from '../src/main/services/sync/service';
 import { setSyncRunning } from '../src/main/services/sync/status';
 import { vendorCredentials } from '../src/main/services/vendor/link';
 import type { VendorServer } from '../tools/vendor-server';
@@ -10,7 +10,7 @@ import { ASHA, openBusiness, startOnlineTill } from './online';
 import type { TestTill, TillClient } from './till';
 
 export function stopSyncTimers(): void {
-  syncService.stop();
+  stopSync();
   setSyncRunning(true);
 }
 

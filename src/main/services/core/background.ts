@@ -48,6 +48,8 @@ export interface Loop {
   stop(): void;
   /** Schedules one extra run, replacing any that is already scheduled. Ignored while stopped. */
   runSoon(delayMs?: number): void;
+  /** Runs once more, after a run in progress, and resolves when that has ended. */
+  runNow(): Promise<void>;
 }
 
 /**
@@ -76,7 +78,7 @@ export function loop({ name, run, everyMs, firstRunMs = everyMs }: LoopOptions):
     }, delayMs).unref();
   }
 
-  async function runExtra(): Promise<void> {
+  async function runNow(): Promise<void> {
     // The run in progress may have missed the change that asked for this one.
     if (runOnce.isRunning()) await runOnce();
     if (isStarted) await runOnce();
@@ -97,7 +99,8 @@ export function loop({ name, run, everyMs, firstRunMs = everyMs }: LoopOptions):
     stop,
     runSoon(delayMs = 0) {
       clearTimeout(extraTimer);
-      if (isStarted) extraTimer = setTimeout(runExtra, delayMs).unref();
+      if (isStarted) extraTimer = setTimeout(runNow, delayMs).unref();
     },
+    runNow,
   };
 }

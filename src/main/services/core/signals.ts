@@ -13,6 +13,7 @@ export interface Signals {
   'order:paid': { orderId: string; userId: string };
   'receipt:queued': null;
   'settings:saved': null;
+  'staff:changed': null;
 }
 
 type Listener<Payload> = (payload: Payload) => unknown;

@@ -2,7 +2,7 @@
 import { MANAGER, OPEN, type RequestContext, route, uid } from '../../dispatcher';
 import { ownerOnly } from '../setup/setup';
 import { syncSoon } from '../sync/catalogue/run';
-import { nudge } from '../sync/service';
+import { nudge, sendPending } from '../sync/service';
 import { getVendorLink } from '../vendor/link';
 import { setShopLogo } from '../vendor/shop-logo';
 import { branding } from './branding';
@@ -68,7 +68,9 @@ route(
 route(
   'account:connect',
   async ({ shopId, details }, context) => {
-    const result = await connect(shopId, requireOwnerAccess(context), details);
+    const userId = requireOwnerAccess(context);
+    await sendPending();
+    const result = await connect(shopId, userId, details);
     nudge();
     return result;
   },
@@ -76,7 +78,10 @@ route(
 );
 route(
   'account:chooseBusiness',
-  ({ shopId, ownerPin }) => chooseBusiness(shopId, ownerPin).finally(syncSoon),
+  async ({ shopId, ownerPin }) => {
+    await sendPending();
+    return chooseBusiness(shopId, ownerPin).finally(syncSoon);
+  },
   OPEN,
 );
 route('setup:owner', (entry) => enterOwner(entry ?? {}).finally(nudge), OPEN);

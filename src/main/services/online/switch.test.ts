@@ -1,6 +1,7 @@
 // What a change of business must drop, and what it must keep for the business that was left.
 import { existsSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { OwnerShop } from '@shared/routes/account';
 import { afterEach, beforeEach, expect, it, onTestFinished } from 'vitest';
 import { jsonLine, startTerminal } from '../../../../test/card-terminal';
@@ -8,6 +9,7 @@ import { holdMail, startMailServer } from '../../../../test/mail-server';
 import {
   ASHA,
   createBusiness,
+  holdResponse,
   OWNER_PIN,
   openBusiness,
   startOnlineTill,
@@ -15,6 +17,7 @@ import {
 import { signIn } from '../../../../test/shop';
 import type { TestTill } from '../../../../test/till';
 import type { VendorServer } from '../../../../tools/vendor-server';
+import { getStaff } from '../../../../tools/vendor-server/services/staff';
 import { activeShopIdentity, businessDir, shopIdentity } from '../../database/store';
 
 let server: VendorServer;
@@ -83,6 +86,27 @@ it('shows nothing of one business in another, and ends its sessions', async () =
 
   await till.ask('account:chooseBusiness', { shopId: stores.id });
   expect(await readSetUp(await signIn(till, OWNER_PIN, undefined, 'primary'))).toEqual(filled);
+});
+
+it.each([
+  ['closes', () => till.stop()],
+  ['opens another business', openCafe],
+])('tells the other tills who was dismissed, even if this one %s at once', async (_, leave) => {
+  const sam = { name: 'Sam', role: 'manager', pin: '2222' } as const;
+  const { id } = await till.ask('staff:create', sam, token);
+  const isActive = () =>
+    getStaff(server.db, stores.id).users.find((user) => user.id === id)?.active;
+  await expect.poll(isActive, { timeout: 10_000 }).toBe(1);
+
+  const held = holdResponse(server, '/v1/sync/catalog');
+  await till.ask('staff:update', { id, patch: { shift: 'Late' } }, token);
+  // The next regular round is further off.
+  const tooLate = sleep(4000).then(() => Promise.reject(new Error('The change was not sent.')));
+  await Promise.race([held.reached, tooLate]);
+  await till.ask('staff:deactivate', { id }, token);
+  setTimeout(held.release, 100);
+  await leave();
+  expect(isActive()).toBe(0);
 });
 
 it('releases the card terminal', async () => {

@@ -12,7 +12,7 @@ import type { TestTill } from '../../../../test/till';
 import type { VendorServer } from '../../../../tools/vendor-server';
 import { getLogo, saveFile } from '../../../../tools/vendor-server/services/pictures';
 import { mediaDir } from '../../database/store';
-import { syncService } from '../sync/service';
+import { stopSync } from '../sync/service';
 import { followOwnerPhoto } from './owner-photo';
 import { PENDING, PHOTO_VERSION, readVersion } from './picture-versions';
 import { adoptServerLogo } from './shop-logo';
@@ -25,7 +25,7 @@ let shop: OwnerShop;
 beforeEach(async () => {
   ({ server, till } = await startOnlineTill());
   // These tests play the pulse's part themselves.
-  syncService.stop();
+  stopSync();
   await till.ask('account:signup', ASHA);
   ({ token, shop } = await openBusiness(till, 'Perera Stores'));
 });

@@ -7,7 +7,7 @@ import { startTill, type TestTill } from '../../../../../test/till';
 import { startVendorServer, type VendorServer } from '../../../../../tools/vendor-server';
 import type { Reply, VendorRequest } from '../../../../../tools/vendor-server/http';
 import { sql } from '../../../database/sql';
-import { syncService } from '../service';
+import { stopSync } from '../service';
 
 /** Every request to it is intercepted, so it only lends its HTTP server. */
 let endpoint: VendorServer;
@@ -144,7 +144,7 @@ it('abandons a hanging post at quit without counting an attempt', async () => {
   const held = holdResponse(endpoint, '/api/receipts');
   const running = drain();
   await held.reached;
-  syncService.stop();
+  stopSync();
   expect(await running).toEqual({ sent: 0, failed: 0 });
   expect(selectAll('sync_outbox')).toMatchObject([{ attempts: 0 }]);
 });
