@@ -3,7 +3,7 @@ import { expect, it } from 'vitest';
 import { clampFraction, smoothPath } from './drawing';
 import { LineChart } from './LineChart';
 
-it('curves through every point, guided by its neighbours', () => {
+it('curves through every point, guided by its neighbours but not past them', () => {
   expect(smoothPath([[0, 0]])).toBe('');
   expect(
     smoothPath([
@@ -12,6 +12,13 @@ it('curves through every point, guided by its neighbours', () => {
       [12, 0],
     ]),
   ).toBe('M 0 0 C 1 2, 4 12, 6 12 C 8 12, 11 2, 12 0');
+  expect(
+    smoothPath([
+      [0, 0],
+      [6, 0],
+      [12, 12],
+    ]),
+  ).toBe('M 0 0 C 1 0, 4 0, 6 0 C 8 2, 11 10, 12 12');
 });
 
 it('draws no bar for a negative or undefined share, and never more than a full one', () => {

@@ -6,7 +6,10 @@ export type Point = readonly [x: number, y: number];
 
 export const clampFraction = (fraction: number): number => clamp(fraction || 0, 0, 1);
 
-/** A Catmull-Rom curve through the points, as an SVG path. Empty for fewer than two points. */
+/**
+ * A smooth curve through the points, as an SVG path. Empty for fewer than two points. Unlike a plain
+ * Catmull-Rom curve, it never leaves the range of two neighbours: sales would seem to fall below zero.
+ */
 export function smoothPath(points: readonly Point[]): string {
   const [first, ...rest] = points;
   if (!first || rest.length === 0) return '';
@@ -14,8 +17,9 @@ export function smoothPath(points: readonly Point[]): string {
     const start = points[i] ?? first;
     const [[x0, y0], [x1, y1]] = [points[i - 1] ?? start, start];
     const [[x2, y2], [x3, y3]] = [end, points[i + 2] ?? end];
-    const leaving = `${x1 + (x2 - x0) / 6} ${y1 + (y2 - y0) / 6}`;
-    const arriving = `${x2 - (x3 - x1) / 6} ${y2 - (y3 - y1) / 6}`;
+    const between = (y: number) => clamp(y, Math.min(y1, y2), Math.max(y1, y2));
+    const leaving = `${x1 + (x2 - x0) / 6} ${between(y1 + (y2 - y0) / 6)}`;
+    const arriving = `${x2 - (x3 - x1) / 6} ${between(y2 - (y3 - y1) / 6)}`;
     return `C ${leaving}, ${arriving}, ${x2} ${y2}`;
   });
   return `M ${first.join(' ')} ${segments.join(' ')}`;
