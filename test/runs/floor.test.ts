@@ -39,9 +39,11 @@ it('lays out tables, then books, seats, moves and clears them', async () => {
   await inDialog('Seat guests and open the bill').dblclick();
   await page.waitForURL(/#\/sell/);
   await goTo('Tables');
+  await select('T01');
+  await button('Mark bill requested').click();
+  await space('T01').getByText('Bill requested').waitFor();
   await see('2 of 3 tables in service · 6 guests in');
 
-  await select('T01');
   await field('Transfer table').fill('t03');
   await button('Move').click();
   await see('The destination table is already occupied.');

@@ -13,6 +13,7 @@ import { BookModal } from './BookModal';
 import {
   type BoardFilter,
   countIn,
+  countTaken,
   findFree,
   groupByZone,
   loadBoard,
@@ -37,7 +38,7 @@ function BoardSummary({ tables }: { tables: readonly Table[] }) {
   const total = `${tables.length} ${many}`;
   const spaces = isHotel
     ? `${countIn(tables, 'available')} of ${total} free · ${takenLabel(tables, words)}`
-    : `${countIn(tables, 'occupied')} of ${total} in service`;
+    : `${countTaken(tables)} of ${total} in service`;
   // A non-breaking space keeps each count on the line of its word.
   return `${spaces} · ${partyLabel(guests, words)} in`.replace(/(\d) /g, '$1\u00a0');
 }

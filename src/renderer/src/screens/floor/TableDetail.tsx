@@ -117,6 +117,7 @@ function Head({ table, onClose }: { table: Table; onClose: () => void }) {
 export function TableDetail(props: TableDetailProps) {
   const { table, staff, onEdit, onDeselect } = props;
   const { one, isHotel } = useFloor();
+  const room = table && isHotel && <RoomPanel room={table} onEdit={() => onEdit(table)} />;
   return (
     <aside
       aria-label={`Selected ${one}`}
@@ -131,12 +132,14 @@ export function TableDetail(props: TableDetailProps) {
         <ErrorBoundary key={`${table.id}/${table.session?.id}`}>
           <Head table={table} onClose={onDeselect} />
           <div className="flex min-h-0 flex-1 flex-col gap-3 overflow-x-hidden overflow-y-auto overscroll-contain p-4 low:gap-2.5 low:p-3">
-            {isHotel && <RoomPanel room={table} onEdit={() => onEdit(table)} />}
+            {!table.session && room}
             {table.booking && <BookingPanel booking={table.booking} />}
             {table.otherSessions?.map((session) => (
               <OtherCover key={session.id} {...props} table={table} session={session} />
             ))}
             <SpaceActions {...props} table={table} />
+            {/* While guests are in the room, their bill comes first. */}
+            {table.session && room}
           </div>
         </ErrorBoundary>
       ) : (

@@ -73,8 +73,10 @@ export const findFree = (tables: readonly Table[]) =>
 export const runningBill = ({ stay, total, unsettledTotal }: TableSession) =>
   stay ? total : unsettledTotal;
 
+/** Counts those with guests in them, whether or not these have asked for the bill. */
+export const countTaken = (tables: readonly Table[]) =>
+  tables.filter(({ session }) => session).length;
+
 /** "2 booked · 5 checked in" */
 export const takenLabel = (tables: readonly Table[], words: SpaceWords) =>
-  (['reserved', 'occupied'] as const)
-    .map((status) => `${countIn(tables, status)} ${statusLabel(status, words).toLowerCase()}`)
-    .join(' · ');
+  `${countIn(tables, 'reserved')} ${statusLabel('reserved', words)} · ${countTaken(tables)} ${statusLabel('occupied', words)}`.toLowerCase();
