@@ -3,7 +3,7 @@ import { BALANCE_TOLERANCE } from '@shared/money';
 import type { ListedOrder, OrderStatus } from '@shared/routes/orders';
 import { dateTime, money, relative } from '../../lib/format';
 import { Badge, type Column, cx, Icon, type IconName, TitleCell } from '../../ui';
-import { modeOf, StatusBadge } from './status';
+import { modeOf, StatusBadge, statusLabel } from './status';
 
 const STATUS_ICON: Partial<Record<OrderStatus, IconName>> = { refunded: 'refresh', void: 'x' };
 
@@ -26,6 +26,8 @@ export const COLUMNS: Column<ListedOrder>[] = [
         title={orderNo}
         detail={
           <>
+            {/* Where the table is too narrow for the next column. */}
+            <span className="@lg:hidden">{statusLabel(status)} · </span>
             <span className={cx(customerName && 'font-medium text-ink')}>
               {customerName || 'Walk-in'}
             </span>{' '}
@@ -43,6 +45,7 @@ export const COLUMNS: Column<ListedOrder>[] = [
   },
   {
     header: 'Status',
+    hideBelow: 'sm',
     cell: (order) => (
       <div className="flex gap-1.5 pr-6">
         <StatusBadge status={order.status} />

@@ -14,9 +14,11 @@ const STATUS_TONE: Record<OrderStatus, BadgeTone> = {
 
 const STATUS_LABEL: Partial<Record<OrderStatus, string>> = { credit: 'pay later' };
 
+export const statusLabel = (status: OrderStatus): string => STATUS_LABEL[status] ?? status;
+
 /** A newer till may have stored a status that this one doesn't know. */
 export function StatusBadge({ status }: { status: OrderStatus }) {
-  return <Badge tone={STATUS_TONE[status] ?? 'muted'}>{STATUS_LABEL[status] ?? status}</Badge>;
+  return <Badge tone={STATUS_TONE[status] ?? 'muted'}>{statusLabel(status)}</Badge>;
 }
 
 export const modeOf = ({ mode }: OrderHead): string => mode.replace('_', ' ');
