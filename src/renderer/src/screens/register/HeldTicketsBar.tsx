@@ -51,6 +51,11 @@ export function HeldTicketsBar() {
               className="control press reach flex h-9 items-center gap-2 rounded-full border border-line bg-raised px-3.5 text-xs text-muted hover:border-brand"
             >
               <span className="font-semibold text-ink">{ticket.orderNo}</span>
+              {ticket.customerName && (
+                <span className="max-w-32 truncate font-semibold text-ink">
+                  {ticket.customerName}
+                </span>
+              )}
               <span className="font-bold text-brand-ink">{money(ticket.total)}</span>
               {isPartPaid(ticket) && (
                 <span className="font-semibold text-warn">
