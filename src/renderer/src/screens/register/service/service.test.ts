@@ -73,11 +73,16 @@ it('adds no service charge to the price that a room was let at', async () => {
   expect(await saveTicket()).toMatchObject({ serviceCharge: 0, total: 80 });
 });
 
-it('sends a ticket once when the response to its first save is lost', async () => {
+const lastToast = () => useToasts.getState().toasts.at(-1)?.title;
+
+it('sends a ticket once when the response to its first save is lost, and says so when asked again', async () => {
   cart().addProduct(wine);
   losesSave = true;
   await expect(sendTicket()).rejects.toThrow();
   await sendTicket();
+  expect(lastToast()).toMatch(/ sent\.$/);
+  await sendTicket();
+  expect(lastToast()).toMatch(/ was already sent\.$/);
   expect(await till.ask('kitchen:list', null, token)).toMatchObject([{ orderId: cart().orderId }]);
 });
 
@@ -133,7 +138,7 @@ it('warns that a ticket is only on this till while the till is cut off', async (
     useApp.setState({ sync: { enabled: true, online, paused: false } as SyncStatus });
     cart().addProduct(soup);
     await sendTicket();
-    titles.push(useToasts.getState().toasts.at(-1)?.title);
+    titles.push(lastToast());
     cart().clear();
   }
   useApp.setState({ sync: null });
