@@ -12,6 +12,8 @@ export interface ConfirmRequest {
   confirmLabel?: string;
   /** For actions that can't be undone. */
   tone?: 'danger';
+  /** Another way to go on, which loses nothing. `choose` runs before `confirm` resolves to true. */
+  other?: { label: string; choose: () => void };
 }
 
 export interface OverrideRequest {

@@ -20,7 +20,7 @@ let token: string;
 let soup: Product;
 let failingRoute: string | null;
 /** How the user answers the question, and how often it was asked. */
-let user: { agrees: boolean; asked: number };
+let user: { agrees: boolean; asked: number; parks?: boolean };
 
 beforeAll(async () => {
   till = await startTill();
@@ -34,6 +34,7 @@ beforeAll(async () => {
   useDialogs.subscribe(({ confirm }) => {
     if (!confirm) return;
     user.asked++;
+    if (user.parks) confirm.other?.choose();
     confirm.answer(user.agrees);
   });
 });
@@ -120,6 +121,13 @@ it('asks before it drops lines that are on no order and no table, and parks any 
   expect([cart().orderId, await statusOf(first)]).toEqual([first, 'open']);
   await resumeParked(second);
   expect([cart().orderId, await statusOf(first), user.asked]).toEqual([second.id, 'held', 1]);
+
+  cart().clear();
+  cart().addProduct(soup, { qty: 7 });
+  user = { agrees: true, asked: 0, parks: true };
+  expect([await openBill(cover), cart().tableSessionId]).toEqual([true, cover.sessionId]);
+  const [parked] = await till.ask('orders:held', null, token);
+  expect(parked?.subtotal).toBe(7 * 6);
 });
 
 it('has a parked ticket on the register before it stops being parked, in case the page reloads', async () => {

@@ -112,7 +112,8 @@ const BEFORE: Record<Successor, string> = {
  */
 export async function makeRoom(successor: Successor): Promise<boolean> {
   const { orderId, tableSessionId, lines, clear } = cart();
-  if (!orderId && !tableSessionId) {
+  let isKept = Boolean(orderId || tableSessionId);
+  if (!isKept) {
     const isFree =
       lines.length === 0 ||
       (await confirm({
@@ -120,9 +121,18 @@ export async function makeRoom(successor: Successor): Promise<boolean> {
         message: `The register already has items on it. Park or clear that ticket before ${BEFORE[successor]}.`,
         confirmLabel: `Discard current and ${successor}`,
         tone: 'danger',
+        other: {
+          label: 'Park it',
+          choose() {
+            isKept = true;
+          },
+        },
       }));
-    if (isFree) clear();
-    return isFree;
+    if (!isFree) return false;
+    if (!isKept) {
+      clear();
+      return true;
+    }
   }
   const isChanged = hasUnsavedLines();
   const unsentNote = getUnsentNote();
