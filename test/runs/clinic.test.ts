@@ -146,7 +146,7 @@ it('keeps the doctor’s notes through another patient, a lock and a failed save
   });
 });
 
-it('keeps what another screen saved, and the doctor’s page from whoever signs in next', async () => {
+it('keeps what a colleague saves in the same moment, and the doctor’s page from whoever signs in next', async () => {
   await button(/Lena Hart/).click();
   await page.getByRole('heading', { name: /Lena Hart/ }).waitFor();
   await button('Add medicine').click();
@@ -156,8 +156,13 @@ it('keeps what another screen saved, and the doctor’s page from whoever signs 
   const vitals = { ...visit.vitals, Pulse: '72' };
   const prescription = [{ name: 'Aspirin' }];
   const notes = { ...visit, notes: 'STOP warfarin', vitals, prescription };
-  await till.ask('clinic:saveNotes', { id: visit.id, notes }, clinic.owner);
   await field('BP').fill('110/70');
+  server.intercept = async ({ path }) => {
+    if (!path.endsWith('/clinic/saveNotes')) return undefined;
+    server.intercept = null;
+    await till.ask('clinic:saveNotes', { id: visit.id, notes }, clinic.owner);
+    return undefined;
+  };
   await button('Save').click();
   await see('Visit saved.');
   expect((await till.ask('clinic:board', null, clinic.owner))[0]).toMatchObject({

@@ -48,12 +48,12 @@ export interface VisitNotes {
   vitals: Record<string, string>;
   given: GivenItem[];
   prescription: PrescriptionLine[];
-  /** Sent back with `given`, so that the server keeps what the ward has recorded since. */
-  givenRevision?: number;
 }
 
 export interface ClinicVisit extends VisitNotes {
   id: string;
+  /** Raised by every change. The server refuses notes and a bill that build on an older one. */
+  revision?: number;
   tokenNo: number | string;
   tokenDay: string;
   status: VisitStatus;
@@ -106,13 +106,16 @@ export interface ClinicRoutes {
   'clinic:register': Call<VisitRegistration, ClinicVisit>;
   'clinic:board': Call<null, ClinicVisit[]>;
   'clinic:billDraft': Call<{ id: string }, ClinicBillDraft>;
-  'clinic:attachBill': Call<{ id: string; orderId: string; orderNo: string }, object>;
+  'clinic:attachBill': Call<
+    { id: string; orderId: string; orderNo: string; revision?: number },
+    object
+  >;
   'clinic:cancel': Call<{ id: string }, object>;
   /** Without `doctorId`, the signed-in doctor's own queue. */
   'clinic:queue': Call<{ doctorId?: string }, ClinicVisit[]>;
   /** Without `id`, calls the next token. Returns null when nobody is waiting. */
   'clinic:call': Call<{ id?: string; doctorId?: string }, ClinicVisit | null>;
-  'clinic:saveNotes': Call<{ id: string; notes: VisitNotes }, ClinicVisit>;
+  'clinic:saveNotes': Call<{ id: string; notes: VisitNotes; revision?: number }, ClinicVisit>;
   'clinic:toBilling': Call<{ id: string }, object>;
   'clinic:admit': Call<{ id: string; bedId: string }, ClinicVisit>;
   'clinic:addGiven': Call<{ id: string; item: GivenItem }, object>;

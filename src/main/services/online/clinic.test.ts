@@ -87,25 +87,31 @@ it('finds a returning patient by a phone number however it is spaced', async () 
   ]);
 });
 
-it('keeps what the ward recorded behind the doctor’s back, until the doctor removes it', async () => {
+it('refuses notes that would undo what the ward has recorded since', async () => {
   await ask('clinic:saveBed', { ward: 'General', name: 'G1', rate: 1000 });
   const opened = await admit('Lena');
   const { id } = opened;
-  const save = (notes: ClinicVisit) =>
-    till.ask('clinic:saveNotes', { id, notes }, clinic.doctor.token);
+  const save = ({ revision }: ClinicVisit, given: GivenItem[]) =>
+    till.ask(
+      'clinic:saveNotes',
+      { id, notes: { ...opened, given }, revision },
+      clinic.doctor.token,
+    );
   await till.ask(
     'clinic:addGiven',
     { id, item: { ...item('Drip'), by: 'Forged' } },
     clinic.nurse.token,
   );
 
-  await save({ ...opened, given: [item('Jab')] });
-  const saved = await save({ ...opened, given: [item('Jab')] });
+  await expect(save(opened, [item('Jab')])).rejects.toThrow('A colleague has just changed');
+  const [latest] = await ask('clinic:board');
+  if (!latest) throw new Error('The visit is missing.');
+  const saved = await save(latest, [...latest.given, item('Jab')]);
   expect(saved.given).toMatchObject([
-    { name: 'Jab', by: 'Dr Meera Rao' },
     { name: 'Drip', by: 'Nina Cole' },
+    { name: 'Jab', by: 'Dr Meera Rao' },
   ]);
-  expect((await save({ ...saved, given: saved.given.slice(0, 1) })).given).toHaveLength(1);
+  expect((await save(saved, [])).given).toEqual([]);
 });
 
 it('gives a bed to one patient, and bills each day begun even if the bed is then removed', async () => {

@@ -3,7 +3,7 @@ import type { GivenItem, PrescriptionLine } from '@shared/routes/clinic';
 import { isSameJson, listOf, recordOf } from '@shared/values';
 import { amountField, HttpError, textField } from '../../http';
 import type { ShopContext } from '../../router';
-import { assertStatus, requireVisit, saveVisit, type Visit } from './visits';
+import { assertLatest, assertStatus, requireVisit, saveVisit, type Visit } from './visits';
 
 const userName = ({ body }: ShopContext): string => textField(recordOf(body.user).name);
 
@@ -20,6 +20,7 @@ function readGiven(value: unknown, by: string): GivenItem {
     taxRate: amountField(item.taxRate, 'The tax rate'),
     dose: textField(item.dose) || undefined,
     by,
+    entryId: textField(item.entryId) || undefined,
   };
 }
 
@@ -33,25 +34,16 @@ function readPrescription(value: unknown): PrescriptionLine {
   };
 }
 
-/** The doctor's list, plus whatever the ward recorded after the doctor's page read the visit. */
-function mergeGiven(context: ShopContext, visit: Visit): Visit['given'] {
-  const { given, givenRevision } = recordOf(context.body.notes);
-  const sent = listOf(given).map((value): Visit['given'][number] => {
-    const { revision, by } = recordOf(value);
-    const fromWard = visit.given.find((item) => item.revision && item.revision === revision);
-    // `by` is only taken back from the page for somebody who is already on the list.
-    const author = visit.given.find((item) => item.by === by)?.by ?? userName(context);
-    return fromWard ?? readGiven(value, author);
-  });
-  const seen = Number(givenRevision) || 0;
-  const unseen = visit.given.filter((item) => (item.revision ?? 0) > seen && !sent.includes(item));
-  return [...sent, ...unseen];
-}
-
 export function saveNotes(context: ShopContext): Visit {
   const visit = requireVisit(context);
   const notes = recordOf(context.body.notes);
-  const given = mergeGiven(context, visit);
+  assertLatest(context, visit);
+  const given = listOf(notes.given).map((value) => {
+    const { by } = recordOf(value);
+    // `by` is only taken back from the page for somebody who is already on the list.
+    const author = visit.given.find((item) => item.by === by)?.by ?? userName(context);
+    return readGiven(value, author);
+  });
   // Once the visit is billed its notes can still be corrected, but not what it is charged for.
   if (!isSameJson(given, visit.given)) {
     assertStatus(visit, 'with_doctor', 'admitted', 'to_bill');
@@ -70,10 +62,8 @@ export function saveNotes(context: ShopContext): Visit {
 
 export function addGiven(context: ShopContext): Visit {
   const visit = requireVisit(context);
-  const entryId = textField(recordOf(context.body.item).entryId) || undefined;
-  if (entryId && visit.given.some((item) => item.entryId === entryId)) return visit;
+  const item = readGiven(context.body.item, userName(context));
+  if (item.entryId && visit.given.some(({ entryId }) => entryId === item.entryId)) return visit;
   assertStatus(visit, 'admitted');
-  const revision = visit.givenRevision + 1;
-  const item = { ...readGiven(context.body.item, userName(context)), revision, entryId };
-  return saveVisit(context, { ...visit, given: [...visit.given, item], givenRevision: revision });
+  return saveVisit(context, { ...visit, given: [...visit.given, item] });
 }

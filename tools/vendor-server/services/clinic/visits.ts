@@ -1,5 +1,5 @@
 // How visits are stored and read, and which step may follow which.
-import type { ClinicVisit, GivenItem, VisitStatus } from '@shared/routes/clinic';
+import type { ClinicVisit, VisitStatus } from '@shared/routes/clinic';
 import { HttpError, textField } from '../../http';
 import type { ShopContext } from '../../router';
 import { requirePatient } from './patients';
@@ -15,9 +15,6 @@ export const VISIT_TABLES = `
 
 export interface Visit extends ClinicVisit {
   doctorId: string;
-  /** An item recorded on the ward carries the `givenRevision` that it raised the visit to. */
-  given: (GivenItem & { revision?: number })[];
-  givenRevision: number;
   /** When the status last changed. */
   changedAt: number;
   bedId?: string;
@@ -46,7 +43,8 @@ export function selectVisits(
     }));
 }
 
-export function saveVisit({ db, shop }: ShopContext, visit: Visit): Visit {
+export function saveVisit({ db, shop }: ShopContext, changed: Visit): Visit {
+  const visit = { ...changed, revision: (changed.revision ?? 0) + 1 };
   const { patient, ...stored } = visit;
   db.run(
     `INSERT INTO clinic_visits VALUES (?, ?, ?, ?, ?, ?, ?, ?) ON CONFLICT (id) DO UPDATE SET
@@ -79,6 +77,12 @@ export function assertStatus({ status, patient }: Visit, ...allowed: VisitStatus
   if (!allowed.includes(status)) throw new HttpError(409, `${patient.name} ${STATE_OF[status]}.`);
 }
 
+/** Refuses a change that builds on an older visit: it would undo what a colleague has saved. */
+export function assertLatest({ body }: ShopContext, { patient, revision }: Visit): void {
+  if (body.revision === undefined || body.revision === revision) return;
+  throw new HttpError(409, `A colleague has just changed the visit of ${patient.name}. Try again.`);
+}
+
 /** The statuses from which a till may move a visit to each status. */
 const STEPS = {
   cancelled: ['waiting'],
@@ -101,5 +105,6 @@ export function moveVisit(
     (changes.orderId ?? visit.orderId) === visit.orderId;
   if (isRepeat) return visit;
   assertStatus(visit, ...STEPS[status]);
+  assertLatest(context, visit);
   return saveVisit(context, { ...visit, ...changes, status, changedAt: Date.now() });
 }

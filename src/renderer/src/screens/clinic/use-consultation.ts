@@ -5,6 +5,7 @@ import { useState } from 'react';
 import { create } from 'zustand';
 import { api } from '../../lib/api';
 import { type Load, toast, toastFailure, useAction, useApp, useIsKept } from '../../state';
+import { changeVisit } from './change-visit';
 import { itemOf } from './given';
 import { mergeLines, mergeText } from './merge-notes';
 
@@ -37,7 +38,6 @@ function notesOf(
     notes: text('notes'),
     vitals: { ...visit.vitals, ...edits.vitals },
     given: mergeLines(author, visit.given, before?.given, edits.given),
-    givenRevision: visit.givenRevision,
     prescription: mergeLines(author, visit.prescription, before?.prescription, edits.prescription),
   };
 }
@@ -84,13 +84,16 @@ export function useConsultation(queue: Load<ClinicVisit[]>) {
     const sent = edits[id];
     if (!sent) return true;
     // A save replaces all notes, so those not edited here must be the latest.
-    const stored = (await api.clinic.board()).find((entry) => entry.id === id) ?? open;
-    const notes = notesOf(stored, userName, sent);
-    const prescription = notes.prescription.filter(({ name }) => name.trim() !== '');
-    // The server refuses any change of what a made bill charges, and with it all other notes.
-    const given = isBilled(stored) ? stored.given : notes.given;
-    const saved = await api.clinic.saveNotes(id, { ...notes, given, prescription });
-    if (saved?.id !== id) throw new Error('Could not contact Pelluvo.');
+    const { saved, stored, notes } = await changeVisit(open, async (stored) => {
+      const notes = notesOf(stored, userName, sent);
+      const prescription = notes.prescription.filter(({ name }) => name.trim() !== '');
+      // The server refuses any change of what a made bill charges, and with it all other notes.
+      const given = isBilled(stored) ? stored.given : notes.given;
+      const written = { ...notes, given, prescription };
+      const saved = await api.clinic.saveNotes(id, written, stored.revision);
+      if (saved?.id !== id) throw new Error('Could not contact Pelluvo.');
+      return { saved, stored, notes };
+    });
     setVisit((shown) => (shown?.id === id ? saved : shown));
     queue.setData((visits) => withVisit(visits, saved));
     // Whatever was typed while the request ran is still unsaved.
