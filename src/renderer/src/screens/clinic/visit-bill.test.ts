@@ -1,11 +1,12 @@
 // Billing a visit on the register, against a real main process and the practice server.
-import type { GivenItem } from '@shared/routes/clinic';
+import type { ClinicVisit, GivenItem } from '@shared/routes/clinic';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { openClinic } from '../../../../../test/clinic-shop';
 import { startOnlineTill } from '../../../../../test/online';
 import type { TestTill } from '../../../../../test/till';
 import type { VendorServer } from '../../../../../tools/vendor-server';
 import { useCart } from '../../features/cart/cart';
+import { useToasts } from '../../state/toasts';
 import { billVisit, reopenBill } from './visit-bill';
 
 let server: VendorServer;
@@ -25,11 +26,16 @@ afterAll(async () => {
   await server.stop();
 });
 
+const INJECTION = { productId: '', name: 'Injection', qty: 1, unitPrice: 90, taxRate: 0 };
+
+const give = (visit: ClinicVisit, given: GivenItem[]) =>
+  till.ask('clinic:saveNotes', { id: visit.id, notes: { ...visit, given } }, clinic.doctor.token);
+
 async function finishVisit(name: string, given: GivenItem[] = []) {
   const visit = await clinic.register(name);
   const { id } = visit;
   await till.ask('clinic:call', { id }, clinic.doctor.token);
-  await till.ask('clinic:saveNotes', { id, notes: { ...visit, given } }, clinic.doctor.token);
+  await give(visit, given);
   await till.ask('clinic:toBilling', { id }, clinic.doctor.token);
   return visit;
 }
@@ -41,6 +47,36 @@ it('saves the bill at the register’s total when a price includes tax', async (
   const { id = '' } = (await billVisit(await finishVisit('Uma Devi', [given]))) ?? {};
   const { total } = useCart.getState().totals;
   expect(await till.ask('orders:get', { id }, clinic.owner)).toMatchObject({ total });
+});
+
+it('bills what the doctor gives while the bill is being made', async () => {
+  const visit = await finishVisit('Ivy Lane');
+  server.intercept = async ({ path }) => {
+    if (!path.endsWith('/clinic/attachBill')) return undefined;
+    server.intercept = null;
+    await give(visit, [INJECTION]);
+    return undefined;
+  };
+  await billVisit(visit);
+  expect(useCart.getState().lines).toMatchObject([{ unitPrice: 250 }, { name: 'Injection' }]);
+  const { items } = await till.ask('orders:list', { search: 'Ivy Lane' }, clinic.owner);
+  expect(items).toHaveLength(1);
+});
+
+it('names what the doctor gave after the cashier began to work on an unlinked bill', async () => {
+  const visit = await finishVisit('Ravi Shah');
+  server.intercept = ({ path }) => {
+    if (!path.endsWith('/clinic/attachBill')) return undefined;
+    server.intercept = null;
+    return { status: 503 };
+  };
+  await expect(billVisit(visit)).rejects.toThrow();
+  const { items } = await till.ask('orders:list', { search: 'Ravi Shah' }, clinic.owner);
+  const payment = { orderId: items[0]?.id ?? '', method: 'cash', amount: 50 } as const;
+  await till.ask('orders:tender', payment, clinic.owner);
+  await give(visit, [INJECTION]);
+  await billVisit(visit);
+  expect(useToasts.getState().toasts.at(-1)?.title).toMatch(/^Not on bill .*: Injection\.$/);
 });
 
 it('leaves no second bill when another till was faster', async () => {
