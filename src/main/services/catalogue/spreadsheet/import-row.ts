@@ -57,68 +57,16 @@ const EMPTY: Values = {
 
 const VALUE_KEYS = Object.keys(EMPTY) as (keyof Values)[];
 
-/** The longest barcode of a trade item. */
-const MAX_CODE_LENGTH = 14;
-
-const MATCHES = {
-  sku: 'p.sku = @value',
-  barcode: 'p.barcode = @value',
-  name: 'p.name = @value COLLATE NOCASE',
-};
-
-/** An archived product counts only if no active one matches. */
-function findStored(
-  condition: string,
-  values: object,
-  except?: ReadonlySet<string>,
-): StoredProduct | undefined {
+export function readProduct(productId: string): StoredProduct {
   const branch = currentBranch();
-  const matches = sql<Omit<StoredProduct, 'jewel'> & { jewel: string | null }>(
+  const stored = sql(
     `SELECT p.id, p.branch_id AS ownBranch, p.name, p.barcode, p.description,
        p.category_id AS categoryId, p.price, p.cost, p.tax_rate AS taxRate, p.unit,
        ${stockExpr(branch)} AS stockQty, p.low_stock AS lowStock, p.expiry_date AS expiryDate,
        p.dealer, p.jewel
-     FROM products p WHERE ${condition} ORDER BY p.active DESC, p.rowid`,
-  ).all({ ...values, branch });
-  const found = matches.find(({ id }) => !except?.has(id));
-  return found && { ...found, stockQty: round6(found.stockQty), jewel: parseJewel(found.jewel) };
-}
-
-/**
- * Finds the product whose code differs only in leading zeros. Spreadsheet programs drop them, and a
- * UPC is also written with one more. Short codes such as 42 and 0042 can be two products, so the
- * name has to match too.
- */
-function findZeroPadded(column: 'sku' | 'barcode', digits: string, name: string) {
-  const code = digits.replace(/^0+/, '');
-  const missing = Math.max(0, MAX_CODE_LENGTH - code.length);
-  const codes = Array.from({ length: missing + 1 }, (_, zeros) => '0'.repeat(zeros) + code);
-  return findStored(
-    `p.${column} IN (SELECT value FROM json_each(@codes))
-     AND (length(@code) >= 8 OR p.name = @name COLLATE NOCASE)`,
-    { code, codes: JSON.stringify(codes), name },
-  );
-}
-
-/**
- * Finds the product that the row describes. A row without a SKU is found by what it has instead, or
- * each import of its list would add it again. `imported` holds the products of earlier rows: two
- * that share a name and have no code, such as a small and a large pizza, stay two.
- */
-export function findProduct(
-  row: Row,
-  matchOn: ImportRun['matchOn'],
-  imported: ReadonlySet<string>,
-): StoredProduct | undefined {
-  const value = row[matchOn];
-  if (!value) {
-    if (row.sku) return undefined;
-    if (row.barcode) return findProduct(row, 'barcode', imported);
-    return findStored(MATCHES.name, { value: row.name }, imported);
-  }
-  const found = findStored(MATCHES[matchOn], { value });
-  if (found || matchOn === 'name' || !/^\d+$/.test(value)) return found;
-  return findZeroPadded(matchOn, value, row.name);
+     FROM products p WHERE p.id = @productId`,
+  ).get({ productId, branch }) as Omit<StoredProduct, 'jewel'> & { jewel: string | null };
+  return { ...stored, stockQty: round6(stored.stockQty), jewel: parseJewel(stored.jewel) };
 }
 
 /** What the row doesn't set stays as it is in `base`. */
@@ -150,7 +98,7 @@ export function createProduct(
   row: Row,
   categoryId: string | null,
   run: ImportRun,
-): string {
+): void {
   const productId = newId();
   const now = Date.now();
   const values = applyRow({ ...EMPTY, taxRate: run.defaultTaxRate }, row, categoryId);
@@ -170,7 +118,6 @@ export function createProduct(
   // Marked as synced, because other tills receive the opening stock with the product itself.
   recordStockChange(productId, values.stockQty, row.expiryDate, run, now);
   catalogChanged('product', productId);
-  return productId;
 }
 
 export function updateProduct(

@@ -209,8 +209,10 @@ it('finds products whose codes differ only in leading zeros, as spreadsheet prog
   // Paint is another product than 007.
   const edited = await run(file(`${header}\n42,36000291452,tea,5\n7,,Paint,9`));
   expect(edited).toMatchObject({ created: 1, updated: 1 });
-  const byBarcode = file('Barcode,Name,Price\n36000291452,Green tea,6\n0036000291452,Green tea,7');
-  expect(await run(byBarcode, { matchOn: 'barcode' })).toMatchObject({ created: 0, updated: 2 });
+  for (const row of ['36000291452,Green tea,6', '0036000291452,Green tea,7']) {
+    const byBarcode = file(`Barcode,Name,Price\n${row}`);
+    expect(await run(byBarcode, { matchOn: 'barcode' })).toMatchObject({ created: 0, updated: 1 });
+  }
   const tea = { name: 'Green tea', price: 7 };
   expect([await product('0042'), await product('007')]).toMatchObject([tea, { name: 'Jam' }]);
 });
@@ -249,11 +251,12 @@ it('reads the values that a workbook shows, and refuses formulas that were never
 
 it('reports the same in a dry run as in the real one, and keeps nothing of a failed row', async () => {
   await till.ask('catalog:saveProduct', { name: 'Old', sku: 'TAKEN', price: 1 }, token);
+  await till.ask('catalog:saveProduct', { name: 'Tea', sku: 'T', price: 1 }, token);
   const path = file(
     [
       'SKU,Name,Price,Category',
       'TAKEN,Clash,1,Drinks',
-      'A,Tea,2,drinks',
+      'A,Jam,2,drinks',
       'B,,2,Nameless',
       '',
       'C,Cake,-1,',
@@ -276,7 +279,7 @@ it('reports the same in a dry run as in the real one, and keeps nothing of a fai
     ],
   });
   expect(await run(path, { matchOn: 'name' })).toEqual(dry);
-  expect(await product('A')).toMatchObject({ name: 'TEA', price: 4, categoryName: 'drinks' });
+  expect(await product('T')).toMatchObject({ name: 'TEA', price: 4, categoryName: 'drinks' });
   expect(await till.ask('catalog:categories', null, token)).toHaveLength(1);
 });
 
@@ -301,6 +304,51 @@ it('makes up SKUs that no product and no earlier row has', async () => {
   expect([(await save('One')).sku, (await save('Two')).sku]).toEqual(['SKU-00005', 'SKU-00007']);
 });
 
+const SHIRTS = 'Barcode,Name,Price\n5001,Shirt S,8\n5001,Shirt M,9\n5001,Shirt L,10';
+
+it.each([
+  {
+    goods: 'whose codes and barcodes are an empty look-up',
+    stored: 'SKU,Barcode,Name,Price\nH,5001,Hammer,5',
+    list: 'SKU,Barcode,Name,Price\n0,0,Hammer,6\n0,0,Paint,7\n0,0,Nails,2\n0,0,0,0',
+    after: ['H 5001 Hammer 6', 'SKU-00004 null Nails 2', 'SKU-00003 null Paint 7'],
+  },
+  {
+    goods: 'that share a barcode',
+    stored: 'SKU,Barcode,Name,Price\nM,5001,Shirt M,1',
+    list: SHIRTS,
+    after: ['SKU-00004 5001 Shirt L 10', 'M 5001 Shirt M 9', 'SKU-00002 5001 Shirt S 8'],
+  },
+  {
+    goods: 'that share a barcode, matched by it',
+    options: { matchOn: 'barcode' } as const,
+    stored: 'SKU,Barcode,Name,Price\nM,5001,Shirt M,1',
+    list: SHIRTS,
+    after: ['SKU-00004 5001 Shirt L 10', 'M 5001 Shirt M 9', 'SKU-00002 5001 Shirt S 8'],
+  },
+  {
+    goods: 'that only their codes tell apart',
+    stored: 'SKU,Barcode,Name,Price\nM,5001,Shirt,1',
+    list: 'SKU,Barcode,Name,Price\nS,5001,Shirt,8\nM,5001,Shirt,9',
+    after: ['M 5001 Shirt 9', 'S 5001 Shirt 8'],
+  },
+  {
+    goods: 'that have another code at their supplier',
+    stored: 'Barcode,Name,Price\n5001,Hammer,5',
+    list: 'SKU,Barcode,Name,Price\nA-17,5001,Hammer 500 g,6\nA-18,,Hammer 500 g,7',
+    after: ['SKU-00001 5001 Hammer 500 g 6', 'A-18 null Hammer 500 g 7'],
+  },
+])('keeps goods apart $goods', async ({ stored, list, after, options }) => {
+  await run(file(stored));
+  // The second time, nothing changes.
+  for (const _ of ['first', 'second']) {
+    expect(await run(file(list), options)).toMatchObject({ errors: [] });
+    const { items } = await till.ask('catalog:products', null, token);
+    const all = items.map(({ sku, barcode, name, price }) => `${sku} ${barcode} ${name} ${price}`);
+    expect(all).toEqual(after);
+  }
+});
+
 it('finds what a list without SKUs added before', async () => {
   const list = file('Barcode,Name,Price\n5001,Tea,2\n5002,Tea,3\n,Pizza,8\n,Pizza,12');
   expect(await run(list)).toMatchObject({ created: 4, updated: 0, errors: [] });
@@ -309,6 +357,10 @@ it('finds what a list without SKUs added before', async () => {
     expect(await run(list, { matchOn })).toMatchObject({ created: 0, updated: 4, errors: [] });
   }
   expect(dump()).toEqual(before);
+  // Updating an archived product would leave it hidden.
+  await till.ask('catalog:deleteProduct', { id: (await product('5001')).id }, token);
+  expect(await run(list)).toMatchObject({ created: 1, updated: 3, errors: [] });
+  expect(await product('5001')).toMatchObject({ name: 'Tea', price: 2 });
 });
 
 it('dates the only batch when stock does not rise, and a new batch when it does', async () => {
@@ -374,6 +426,11 @@ it('imports and exports the stock of the branch it runs in', async () => {
   const { errors } = await run(file('SKU,Name,Price,Qty\nC,Cake,6,7'));
   expect(errors).toEqual([{ row: 2, message }]);
   expect(await run(file('SKU,Name,Price\nC,Cake,6'))).toMatchObject({ updated: 1, errors: [] });
+  expect(await run(file('Name,Price\nCake,3'))).toMatchObject({ created: 1, errors: [] });
+  expect(sql(`SELECT sku, price FROM products WHERE name = 'Cake'`).all()).toEqual([
+    { sku: 'C', price: 6 },
+    { sku: 'SKU-00004', price: 3 },
+  ]);
 });
 
 it('imports its own template, and its own export without changing anything', async () => {

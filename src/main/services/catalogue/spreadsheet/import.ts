@@ -10,8 +10,9 @@ import { failureText } from '../../core/failure';
 import { pinBusiness } from '../../core/pin-business';
 import { writeCategory } from '../categories';
 import { createSkuSequence } from '../sku';
-import { createProduct, findProduct, type ImportRun, updateProduct } from './import-row';
+import { createProduct, type ImportRun, readProduct, updateProduct } from './import-row';
 import { guessMapping } from './mapping';
+import { matchRows } from './match';
 import { readSheet } from './read';
 import { createRowReader, type Row } from './row';
 import type { Sheet } from './sheet';
@@ -47,11 +48,11 @@ function loadCategories(): Map<string, string[]> {
 
 type Outcome = 'created' | 'updated' | 'skipped';
 
-/** Returns the function that imports one row. A row that throws has written nothing. */
-function createRowImporter(run: ImportRun): (row: Row) => Outcome {
+/** Returns the function that imports one of the rows. A row that throws has written nothing. */
+function createRowImporter(rows: Row[], run: ImportRun): (row: Row) => Outcome {
   const categories = loadCategories();
   const seenSkus = new Set<string>();
-  const imported = new Set<string>();
+  const matches = matchRows(rows, run.matchOn);
   const nextSku = createSkuSequence(seenSkus);
 
   return (row) => {
@@ -60,7 +61,8 @@ function createRowImporter(run: ImportRun): (row: Row) => Outcome {
     if (seenSkus.has(sku)) throw new Error(`Duplicate SKU "${sku}" within this file.`);
     seenSkus.add(sku);
 
-    const stored = findProduct(row, run.matchOn, imported);
+    const productId = matches.get(row);
+    const stored = productId ? readProduct(productId) : null;
     // A list that was exported before the day's rates were set must not bring the old ones back.
     if (stored && (!run.updateExisting || isRateCard(stored.jewel))) return 'skipped';
 
@@ -72,7 +74,7 @@ function createRowImporter(run: ImportRun): (row: Row) => Outcome {
         categoryId = writeCategory({ name: category, businessType: 'both' }, run.userId);
       }
       if (stored) updateProduct(stored, row, categoryId, run);
-      imported.add(stored?.id ?? createProduct(sku, row, categoryId, run));
+      else createProduct(sku, row, categoryId, run);
     });
     // Cached only now, because a failed row takes its new category with it.
     if (categoryId && !known) categories.set(category.toLowerCase(), [categoryId]);
@@ -82,10 +84,18 @@ function createRowImporter(run: ImportRun): (row: Row) => Outcome {
 
 function importRows(sheet: Sheet, run: ImportRun, result: ImportResult): void {
   const readRow = createRowReader(sheet, run);
-  const importRow = createRowImporter(run);
-  sheet.rows.forEach((cells, index) => {
+  const rows = sheet.rows.map((cells) => {
     try {
-      const row = readRow(cells);
+      return readRow(cells);
+    } catch (error) {
+      return error as Error;
+    }
+  });
+  const readable = rows.flatMap((row) => (row === null || row instanceof Error ? [] : row));
+  const importRow = createRowImporter(readable, run);
+  rows.forEach((row, index) => {
+    try {
+      if (row instanceof Error) throw row;
       result[row ? importRow(row) : 'skipped']++;
     } catch (error) {
       // On errors such as a full disk, SQLite rolls back the whole transaction.

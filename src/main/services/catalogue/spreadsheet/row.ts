@@ -135,7 +135,10 @@ export function createRowReader(
     const placeholders: Row['placeholders'] = [];
     for (const { field, header, index } of columns) {
       const content = cells[index] ?? '';
-      const cell = typeof content === 'string' ? content.trim() : content;
+      const text = String(content).trim();
+      // A look-up formula gives 0 for an empty cell.
+      const isEmpty = !(field in styles) && /^0+$/.test(text);
+      const cell = isEmpty ? '' : typeof content === 'string' ? text : content;
       if (field === 'name' && cell === '') return null;
       const describe = (problem: string) =>
         `${header} "${String(cell).slice(0, MAX_QUOTED_LENGTH)}" ${problem}`;

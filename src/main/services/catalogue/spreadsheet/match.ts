@@ -1,0 +1,89 @@
+// Finds the stored product that each row of a spreadsheet describes.
+import type { ImportOptions } from '@shared/routes/import';
+import { sql } from '../../../database/sql';
+import { currentBranch } from '../../core/active-branch';
+import { SOLD_HERE } from '../branch-view';
+import type { Row } from './row';
+
+interface Product {
+  id: string;
+  sku: string;
+  barcode: string | null;
+  name: string;
+  isSoldHere: 0 | 1;
+}
+
+/** Shorter codes, such as 42 and 0042, can be two products. */
+const MIN_SAFE_LENGTH = 8;
+
+/** Spreadsheet programs drop leading zeros, and a UPC is also written with one more. */
+const withoutZeros = (code: string) => (/^\d+$/.test(code) ? code.replace(/^0+/, '') : code);
+
+const isNamed = (product: Product, row: Row) =>
+  product.name.toLowerCase() === row.name.toLowerCase();
+
+/** Returns the function that looks products up by `keyOf`, in their order. */
+function index(products: Product[], keyOf: (product: Product) => string) {
+  const groups = new Map<string, Product[]>();
+  for (const product of products) {
+    const key = keyOf(product);
+    const group = groups.get(key);
+    if (group) group.push(product);
+    else groups.set(key, [product]);
+  }
+  return (key: string) => groups.get(key) ?? [];
+}
+
+function indexCodes(products: Product[], field: 'sku' | 'barcode') {
+  const find = index(products, (product) => withoutZeros(product[field] ?? ''));
+  return (row: Row): Product[] => {
+    const code = row[field];
+    if (!code) return [];
+    const digits = withoutZeros(code);
+    const similar = find(digits);
+    const same = similar.filter((product) => product[field] === code);
+    if (same.length > 0) return same;
+    return similar.filter((product) => digits.length >= MIN_SAFE_LENGTH || isNamed(product, row));
+  };
+}
+
+/**
+ * Returns the ids of the products to update. Each belongs to one row only, because the sizes of a
+ * shirt can share their barcode, and a small and a large pizza their name. So the surest matches of
+ * the whole list come first. Without its SKU, a product is found only where it is sold.
+ */
+export function matchRows(rows: Row[], matchOn: ImportOptions['matchOn']): Map<Row, string> {
+  // A row that has only a name is rather one of those without a barcode.
+  const products = sql<Product>(
+    `SELECT id, sku, barcode, name, active = 1 AND ${SOLD_HERE} AS isSoldHere
+     FROM products p ORDER BY barcode IS NOT NULL, rowid`,
+  ).all({ branch: currentBranch() });
+  const soldHere = products.filter(({ isSoldHere }) => isSoldHere);
+  const bySku = indexCodes(products, 'sku');
+  const byBarcode = indexCodes(soldHere, 'barcode');
+  const findName = index(soldHere, ({ name }) => name.toLowerCase());
+  const byName = (row: Row) => findName(row.name.toLowerCase());
+
+  const searches: ((row: Row) => Product[])[] = [
+    (row) => bySku(row).filter((product) => matchOn === 'sku' || product[matchOn] === row[matchOn]),
+    (row) => byBarcode(row).filter((product) => isNamed(product, row)),
+    (row) => {
+      if (matchOn === 'name') return byName(row);
+      const matches = byBarcode(row);
+      return matches.length === 1 ? matches : [];
+    },
+    // A supplier's code or another barcode means other goods of that name.
+    (row) => (row.sku ? [] : byName(row).filter(({ barcode }) => !barcode || !row.barcode)),
+  ];
+  const matches = new Map<Row, string>();
+  const taken = new Set<string>();
+  for (const search of searches) {
+    for (const row of rows) {
+      const match = matches.has(row) ? undefined : search(row).find(({ id }) => !taken.has(id));
+      if (!match) continue;
+      matches.set(row, match.id);
+      taken.add(match.id);
+    }
+  }
+  return matches;
+}
