@@ -64,7 +64,7 @@ it('lists only the branch’s staff, and sends a chef with a long PIN to the kit
   await page.getByRole('button', { name: 'Marco Rossi' }).click();
   await page.keyboard.type('1003');
   await page.getByText('Incorrect PIN.').waitFor();
-  await page.getByRole('button', { name: 'My PIN is longer' }).click();
+  // The pad doesn't know yet that his PIN is longer than four digits.
   await page.keyboard.type('100199');
   await page.keyboard.press('Enter');
   await page.getByText('Welcome back, Marco.').waitFor();

@@ -47,6 +47,7 @@ const tools = {
   requests,
   toastFailure,
   bumpRefresh: useApp.getState().bumpRefresh,
+  openBusiness: (shopId: string) => useApp.setState({ shopId }),
   toasts: () => useToasts.getState().toasts.map(({ title, detail }) => [title, detail]),
   render(changes: Partial<Props> = {}) {
     props = { ...props, ...changes };

@@ -160,4 +160,14 @@ describe('useDraft', () => {
     await render({ draft: { id: 'other' } });
     expect((await values()).name).toBe('Mira');
   });
+
+  it('keeps named edits for the business that they were made in', async () => {
+    await render({ draft: { keptAs: 'patient' } });
+    await act(() => probe.openBusiness('a'));
+    await act(() => probe.form.set({ name: 'Sam' }));
+    await act(() => probe.openBusiness('b'));
+    expect((await values()).name).toBe('Mira');
+    await act(() => probe.openBusiness('a'));
+    expect((await values()).name).toBe('Sam');
+  });
 });

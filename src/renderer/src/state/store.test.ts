@@ -63,10 +63,14 @@ it('boots into the business chooser, the set-up or the sign-in as needed', async
   expect(await boot()).toEqual({ needsBusinessChoice: true, needsSetup: true });
 
   await till.ask('account:signup', ASHA);
-  ({ token } = await openBusiness(till, 'Corner Shop'));
+  const business = await openBusiness(till, 'Corner Shop');
+  ({ token } = business);
   const opened = await boot({ businessOpened: true });
   expect(opened).toEqual({ needsBusinessChoice: false, needsSetup: false });
-  expect(useApp.getState().user?.name).toBe(ASHA.name);
+  expect(useApp.getState()).toMatchObject({
+    shopId: business.shop.id,
+    user: { name: ASHA.name },
+  });
 
   await createBusiness(till, 'Second Shop');
   useApp.getState().setBusinessChoice(true);

@@ -25,6 +25,11 @@ export interface AppState {
   /** True once the first `boot` has finished; never reset. */
   booted: boolean;
   settings: Settings | null;
+  /**
+   * The open business, or null on a till that was never linked. What is kept by user needs it too: an
+   * owner has the same user id in each of their businesses.
+   */
+  shopId: string | null;
   session: Omit<SignedInSession, 'user'> | null;
   /** The signed-in user. Null exactly when `session` is. */
   user: User | null;
@@ -76,6 +81,7 @@ async function consumeSignInParameter(): Promise<boolean> {
 export const useApp = create<AppState>((set, get) => ({
   booted: false,
   settings: null,
+  shopId: null,
   ...SIGNED_OUT,
   sync: null,
   needsSetup: false,
@@ -104,6 +110,7 @@ export const useApp = create<AppState>((set, get) => ({
     applySettings(settings);
     set({
       settings,
+      shopId: link.shopId,
       sync,
       session,
       user,

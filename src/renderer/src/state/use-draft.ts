@@ -15,7 +15,7 @@ export interface DraftOptions {
   open?: boolean;
   /**
    * Keeps the edits while the form is off the screen, also during a lock: under this name, for the
-   * user who made them, in memory only.
+   * user who made them and their business, in memory only.
    */
   keptAs?: string;
 }
@@ -36,10 +36,11 @@ export interface Draft<Values> {
   reset: () => void;
 }
 
-/** The edits of drafts with `keptAs`, by user and name. */
+/** The edits of drafts with `keptAs`, by business, user and name. */
 const useKeptEdits = create<Record<string, object | undefined>>(() => ({}));
 
-const useKey = (name?: string): string => `${useApp(({ user }) => user?.id)} ${name}`;
+const useKey = (name?: string): string =>
+  useApp(({ shopId, user }) => `${shopId} ${user?.id} ${name}`);
 
 /** Returns a function that says whether anything is left in the draft with this `keptAs`. */
 export function useIsKept(): (name: string) => boolean {

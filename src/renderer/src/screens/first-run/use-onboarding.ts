@@ -7,7 +7,6 @@ import { api } from '../../lib/api';
 import { findCountry } from '../../lib/countries';
 import { findCurrency } from '../../lib/currencies';
 import { toast } from '../../state';
-import { rememberPinLength } from '../sign-in';
 import type { SignedInOwner } from './account-sign-in';
 import { startBusiness } from './start-business';
 
@@ -138,8 +137,6 @@ export function useOnboarding() {
           'Your PIN is the one that you chose there.',
         );
       }
-      // Otherwise the PIN pad would submit a longer PIN after its first four digits.
-      else if (ownerPin) rememberPinLength(result.session.user.id, ownerPin.length);
       await startBusiness(result.session);
     } catch (error) {
       patch({ openingError: messageOf(error) });

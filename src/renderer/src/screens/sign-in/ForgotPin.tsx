@@ -5,7 +5,7 @@ import { digitsOf } from '@shared/values';
 import { api } from '../../lib/api';
 import { useAction, useApp, useDraft } from '../../state';
 import { Button, Form, Input, type InputProps, Modal } from '../../ui';
-import { rememberPinLength } from './long-pins';
+import { rememberPinLength } from './pin-lengths';
 
 const CODE_LENGTH = 6;
 

@@ -3,6 +3,5 @@ export { accentOf } from './accents';
 export { type ChooserNavProps, ChooserPage, ChooserTitle, PictureCard } from './chooser';
 export { DELAYED_FADE_IN, Divider, ErrorLine, PasswordField } from './form-parts';
 export { LoginScreen } from './LoginScreen';
-export { rememberPinLength } from './long-pins';
 export { confirmOwnerSignOut } from './owner-sign-out';
 export { SignInPage } from './SignInPage';

@@ -6,8 +6,8 @@ import type { User } from '@shared/routes/staff';
 import { useCallback, useEffect, useState } from 'react';
 import { api, quiet } from '../../lib/api';
 import { describeFailure, setOwnerSignedOut, toast, useAction, useApp, useLoad } from '../../state';
-import { rememberPinLength } from './long-pins';
 import { confirmOwnerSignOut } from './owner-sign-out';
+import { rememberPinLength } from './pin-lengths';
 
 export type SignInMode = 'picker' | 'pin' | 'password';
 
