@@ -43,7 +43,8 @@ function uniteRounds(local: Rows, shared: Rows, lines: LiveRow[] = []): LiveRow 
   const items = lines.flatMap((line) => {
     const isOnLine = ({ lineId }: KitchenItem) => lineId === line.id;
     const isOwn = local.order_items?.some((ownLine) => isSameJson(ownLine, line));
-    return (isOwn && own.find(isOnLine)) || other.find(isOnLine) || [];
+    const dish = (isOwn && own.find(isOnLine)) || other.find(isOnLine);
+    return dish ? { ...dish, qty: Number(line.qty) } : [];
   });
   return {
     ...ticketOf(shared),

@@ -41,16 +41,22 @@ const agreedOrder = orderCopy({}).rows;
 const merge = (local: Edit, shared: Edit, agreed: Change['rows'] | null = agreedOrder) =>
   mergeChanges(agreed, orderCopy(local), orderCopy(shared))?.rows;
 
+const dishesIn = (rows?: Change['rows']): KitchenItem[] =>
+  JSON.parse(String(rows?.kitchen_tickets?.[0]?.payload)).items;
+
 /** How many of each dish the kitchen ticket shows as served, by order line. */
-function servedIn(rows?: Change['rows']): Record<string, number> {
-  const { items } = JSON.parse(String(rows?.kitchen_tickets?.[0]?.payload));
-  return Object.fromEntries(items.map(({ lineId, served }: KitchenItem) => [lineId, served]));
-}
+const servedIn = (rows?: Change['rows']) =>
+  Object.fromEntries(dishesIn(rows).map(({ lineId, served }) => [lineId, served]));
 
 const PAID: Edit = { order: { status: 'paid', paid: 10 }, payments: [CASH] };
 const ACCEPTED: Edit = { ticket: { state: 'preparing' } };
 const SERVED: Edit = { ticket: { state: 'served' } };
 const SECOND_ROUND: Edit = { order: { total: 15 }, lines: [TEA, CAKE], ticket: AGAIN };
+const MORE_TEA: Edit = {
+  order: { total: 20 },
+  lines: [{ ...TEA, qty: 2, line_total: 20 }],
+  ticket: round(2, ['tea']),
+};
 const PARKED: Edit = { order: { status: 'held' } };
 const CHARGED: Edit = { order: { total: 100 }, lines: [ONE_NIGHT, TEA] };
 const NOTED: Edit = { order: { note: 'Window' } };
@@ -79,7 +85,7 @@ it.each<[name: string, one: Edit, other: Edit]>([
     { order: { status: 'credit', credited_at: 2 } },
   ],
   ['a payment and a void', PAID, { order: { status: 'void' } }],
-  ['two quantities', { lines: [{ ...TEA, qty: 2 }] }, { lines: [{ ...TEA, qty: 3 }] }],
+  ['a quantity and a note', MORE_TEA, { lines: [{ ...TEA, notes: 'Hot' }] }],
   [
     'all the money that it comes to',
     { order: { paid: 5 }, payments: [{ ...CASH, amount: 5 }] },
@@ -117,6 +123,25 @@ it('unites the dishes, money and kitchen rounds that two tills add to one open b
     expect(servedIn(united)).toEqual({ tea: 1, soup: 1, cake: 0 });
   }
 });
+
+it.each([2, 3])(
+  'adds up what two waiters put on one line, also if it is the same: 2 and %d',
+  (qty) => {
+    const more: Edit = {
+      order: { total: qty * 10 },
+      lines: [{ ...TEA, qty, line_total: qty * 10 }],
+      ticket: round(3, ['tea']),
+    };
+    for (const merged of [merge(MORE_TEA, more), merge(more, MORE_TEA)]) {
+      expect(merged).toMatchObject({
+        orders: [{ total: (qty + 1) * 10 }],
+        order_items: [{ ...TEA, qty: qty + 1, line_total: (qty + 1) * 10 }],
+      });
+      expect(dishesIn(merged)).toMatchObject([{ lineId: 'tea', qty: qty + 1 }]);
+    }
+    expect(merge(more, more), 'of a till that was restored').toEqual(orderCopy(more).rows);
+  },
+);
 
 const THIRD_ROUND: Edit = {
   order: { total: 20 },

@@ -83,7 +83,7 @@ function writeRoot(db: Db, { entity, id, rows }: Change): void {
 }
 
 /** Lines of a stay or a clinic visit have the same id on every till, so two bills can share one. */
-const hasDerivedId = (line: Row, { rows }: Change): boolean =>
+export const hasDerivedId = (line: Row, { rows }: Pick<Change, 'rows'>): boolean =>
   isStayCharge({ productId: String(line.product_id) }) ||
   rows.orders?.[0]?.business_type === 'clinic';
 
