@@ -93,6 +93,7 @@ it('bills every night once when a prepaid stay is extended, moved, refunded and 
 
   await goTo('Rooms');
   await select('102');
+  await see(/^\$10.00 was refunded. Nights billed before are not billed again/);
   await button('Change').click();
   await leaveIn(4);
   // A refused change leaves the form open.
@@ -117,6 +118,7 @@ it('bills every night once when a prepaid stay is extended, moved, refunded and 
   await select('102');
   await checkOut();
   await see('Close the cover on 102?');
+  await see(/^Nothing is left to settle. \$10.00 was refunded/);
   await inDialog('Close cover').click();
   await see('Cover closed.');
   expect((await floor())[1]).toMatchObject({ status: 'needs_bussing', session: null });

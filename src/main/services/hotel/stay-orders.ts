@@ -1,18 +1,11 @@
 // Finds the bills of a stay, and what each of them charges for it.
-import { BALANCE_TOLERANCE } from '@shared/money';
 import { sumOf } from '@shared/numbers';
 import { isUnsettled } from '@shared/order-steps';
-import { refundableOf } from '@shared/refunds';
 import type { Order } from '@shared/routes/orders';
 import { COVER_ORDER_IDS } from '../floor/listing';
 import { selectOrders } from '../sales/orders';
 import type { ChargeKey } from './charges';
 import { productIdOf, stayLinesOf } from './stay-lines';
-
-/** The charges of a void or fully refunded bill are due again. */
-const isInForce = (order: Order) =>
-  order.status !== 'void' &&
-  !(order.status === 'refunded' && refundableOf(order) <= BALANCE_TOLERANCE);
 
 export interface StayOrders {
   /** The bill that takes the charges, if there is one yet. */
@@ -37,7 +30,9 @@ export function findStayOrders(sessionId: string, ifReopened = false): StayOrder
   const bill = charged.find(isEditable) ?? uncharged ?? null;
   if (!bill && orders.some(isBeingPaid)) return null;
 
-  const billed = charged.filter((order) => order !== bill && isInForce(order)).flatMap(stayLinesOf);
+  // What was refunded isn't due again: the guests have left early, or had reason to complain.
+  const others = charged.filter((order) => order !== bill && order.status !== 'void');
+  const billed = others.flatMap(stayLinesOf);
   const billedQty = (key: ChargeKey) =>
     sumOf(billed, ({ productId, qty }) => (productId === productIdOf(key) ? qty : 0));
   return { bill, billedQty };

@@ -355,7 +355,7 @@ it('does not charge the room twice when its bill is detached and paid at the cou
   expect(detail).toMatchObject({ unbilled: 0, billed: 100, settled: 100 });
 });
 
-it('bills the room again after its bill was voided, and after that one was refunded', async () => {
+it('bills the room again after its bill was voided, but not after a full refund', async () => {
   const { till, manager } = hotel;
   const { session, orderId: first } = await hotel.checkIn();
   await pay((await save(session.id, [TEA])).id, 10);
@@ -369,7 +369,6 @@ it('bills the room again after its bill was voided, and after that one was refun
 
   await pay(second, 100);
   await till.ask('orders:refund', { orderId: second ?? '', amount: 100, reason: 'Card' }, manager);
-  const snacks = await save(session.id, [{ ...TEA, lineId: 'more' }]);
-  expect((await sync(session.id)).orderId).toBe(snacks.id);
-  expect((await bill(snacks.id)).total).toBe(110);
+  expect((await sync(session.id)).orderId).toBeNull();
+  await till.ask('tables:close', { sessionId: session.id }, hotel.cashier);
 });

@@ -70,7 +70,9 @@ async function billNote({ id, stay, unsettledOrderId }: TableSession): Promise<s
   }
   // Late hours that are waived leave a bill with nothing on it.
   if (r2(detail.billed - detail.refunded - detail.settled - owed) !== 0) return unsettled;
-  return owed > 0 ? `${money(owed)} is on pay later.` : settled;
+  if (owed > 0) return `${money(owed)} is on pay later.`;
+  if (detail.refunded === 0) return settled;
+  return `${settled} ${money(detail.refunded)} was refunded: if the guests stayed those nights after all, add them to the bill by hand first.`;
 }
 
 /** Asks, then closes the cover. */

@@ -1,5 +1,5 @@
 // Who is in a room and until when, with the quick ways to extend the stay.
-import type { StayCharges, StayPatch } from '@shared/routes/stay';
+import type { StayDetail, StayPatch } from '@shared/routes/stay';
 import type { Stay, TableSession } from '@shared/routes/tables';
 import { HOUR_MS } from '@shared/stay';
 import { plural } from '@shared/words';
@@ -13,7 +13,7 @@ interface StayCardProps {
   session: TableSession;
   stay: Stay;
   /** Undefined until they have loaded. */
-  charges: StayCharges | undefined;
+  detail: Pick<StayDetail, 'charges' | 'refunded'> | undefined;
   update: Action<[patch: StayPatch, message: string]>;
   onChange: () => void;
 }
@@ -23,7 +23,8 @@ function contactLine({ guestPhone, idType, idNumber }: Stay): string {
   return joinFacts(guestPhone, id) || 'No contact details';
 }
 
-export function StayCard({ session, stay, charges, update, onChange }: StayCardProps) {
+export function StayCard({ session, stay, detail, update, onChange }: StayCardProps) {
+  const { charges, refunded = 0 } = detail ?? {};
   const overdueMs = charges?.overdueMs ?? 0;
   const isOverdue = overdueMs > 0;
   const extend = (later: (time: number) => number, message: string) =>
@@ -77,6 +78,12 @@ export function StayCard({ session, stay, charges, update, onChange }: StayCardP
           </Button>
         </div>
       </fieldset>
+      {refunded > 0 && (
+        <p className="text-xs font-semibold text-warn">
+          {money(refunded)} was refunded. Nights billed before are not billed again: add them by
+          hand.
+        </p>
+      )}
       <Switch
         label="Charge late hours automatically"
         hint={

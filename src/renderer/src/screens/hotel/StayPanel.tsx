@@ -78,7 +78,7 @@ export function StayPanel(props: StayPanelProps) {
       <StayCard
         session={session}
         stay={stay}
-        charges={detail.data?.charges}
+        detail={detail.data}
         update={update}
         onChange={() => setChanging(true)}
       />
