@@ -120,8 +120,12 @@ it('keeps the doctor’s notes through another patient, a lock and a failed save
   await button(/Omar Aziz.*Waiting/).click();
   await page.getByRole('heading', { name: /Omar Aziz/ }).waitFor();
   expect(await field('BP').inputValue()).toBe('');
-  // Begun and cleared again.
+  // Added and removed, then begun and cleared again.
   await choose('teta', /^Tetanus injection/);
+  await button('Add').click();
+  await button('Remove Tetanus injection').click();
+  await choose('teta', /^Tetanus injection/);
+  await field('Qty').fill('2');
   await field('Medicine or procedure').fill('');
   await handOver('doctor');
   await button(/Lena Hart.*Unsaved notes/).click();

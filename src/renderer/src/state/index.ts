@@ -11,7 +11,7 @@ export { useApp } from './store';
 export { missingCatalogueNote } from './sync';
 export { toast } from './toasts';
 export { type Action, useAction } from './use-action';
-export { type Draft, useDraft, useIsKept } from './use-draft';
+export { type Draft, useDraft, useKept } from './use-draft';
 export { type Load, useLoad } from './use-load';
 export { useNow } from './use-now';
 export { usePush } from './use-push';

@@ -42,11 +42,11 @@ const useKeptEdits = create<Record<string, object | undefined>>(() => ({}));
 const useKey = (name?: string): string =>
   useApp(({ shopId, user }) => `${shopId} ${user?.id} ${name}`);
 
-/** Returns a function that says whether anything is left in the draft with this `keptAs`. */
-export function useIsKept(): (name: string) => boolean {
+/** Returns a function that reads the edits left in the draft with this `keptAs`. */
+export function useKept<Values extends object>(): (name: string) => Partial<Values> {
   const prefix = useKey('');
   const all = useKeptEdits();
-  return (name) => Object.values(all[prefix + name] ?? {}).some(Boolean);
+  return (name) => all[prefix + name] ?? {};
 }
 
 function useEdits<Edits extends object>(keptAs?: string) {

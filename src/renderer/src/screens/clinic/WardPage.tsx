@@ -4,19 +4,10 @@ import type { ClinicBed, ClinicVisit, GivenItem } from '@shared/routes/clinic';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { api } from '../../lib/api';
 import { joinFacts, money } from '../../lib/format';
-import {
-  AdditionsOf,
-  confirm,
-  toast,
-  useAction,
-  useApp,
-  useIsKept,
-  useLoad,
-  useSaveAll,
-} from '../../state';
+import { AdditionsOf, confirm, toast, useAction, useApp, useLoad, useSaveAll } from '../../state';
 import { Badge, Button, cx, Icon, Page, SettingsCard, SkeletonRows } from '../../ui';
 import { BedsCard } from './BedsCard';
-import { GivenList, GivenPicker, itemOf } from './given';
+import { GivenList, GivenPicker, useIsItemBegun } from './given';
 import { DISCHARGE_MESSAGE, POLL_MS, patientLine, since } from './labels';
 import { Problem, reveal, StatusBadge } from './parts';
 
@@ -46,13 +37,13 @@ export function WardPage() {
   });
 
   const { additions, saveAll } = useSaveAll(discharge.run);
-  const isKept = useIsKept();
+  const isItemBegun = useIsItemBegun();
 
   // Another screen may discharge the patient whose panel is open.
   const hasLeft = board.some(({ id, status }) => id === openId && status !== 'admitted');
   const closePanel = useEffectEvent(() => {
     const left = board.find(({ id }) => id === openId);
-    if (left && isKept(itemOf(left.id))) {
+    if (left && isItemBegun(left.id)) {
       toast.warn(
         `${left.patient.name} was discharged before you recorded the last item.`,
         'It is not on the bill: tell reception.',
@@ -66,7 +57,7 @@ export function WardPage() {
 
   async function askAndDischarge(visit: ClinicVisit) {
     // What was begun for this patient is recorded first, from its open panel.
-    const isBegun = isKept(itemOf(visit.id));
+    const isBegun = isItemBegun(visit.id);
     if (isBegun) setOpenId(visit.id);
     const isConfirmed = await confirm({
       title: `Send ${visit.patient.name} for discharge?`,

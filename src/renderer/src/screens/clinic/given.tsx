@@ -3,14 +3,24 @@ import type { Product } from '@shared/routes/catalog';
 import type { GivenItem } from '@shared/routes/clinic';
 import { api } from '../../lib/api';
 import { joinFacts, money, num } from '../../lib/format';
-import { useAddition, useDraft, useLoad } from '../../state';
+import { useAddition, useDraft, useKept, useLoad } from '../../state';
 import { Button, Input } from '../../ui';
 import { Suggestions } from './Suggestions';
 
-/** Under this name an item that was begun but not added waits for its patient to be opened again. */
-export const itemOf = (visitId: string): string => `clinic item ${visitId}`;
-
 const EMPTY = { product: null as Product | null, pickId: '', search: '', qty: '1', dose: '' };
+
+/** Under this name an item that was begun but not added waits for its patient to be opened again. */
+const itemOf = (visitId: string): string => `clinic item ${visitId}`;
+
+/** Empty unless an item was begun. A quantity alone says nothing. */
+const begunText = ({ product, search = '', dose = '' }: Partial<typeof EMPTY>): string =>
+  product?.name || search.trim() || dose.trim();
+
+/** Returns a function that says whether an item was begun, but not added, for a visit. */
+export function useIsItemBegun(): (visitId: string) => boolean {
+  const getKept = useKept<typeof EMPTY>();
+  return (visitId) => begunText(getKept(itemOf(visitId))) !== '';
+}
 
 interface GivenPickerProps {
   visitId: string;
@@ -44,7 +54,7 @@ export function GivenPicker({ visitId, onAdd, label = 'Add', busy }: GivenPicker
   }
   const canAdd = product !== null && qty > 0;
   useAddition({
-    text: product?.name || search || dose,
+    text: begunText(form.values),
     add: canAdd && !busy ? () => add(product) : undefined,
   });
 

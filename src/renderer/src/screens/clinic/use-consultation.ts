@@ -4,9 +4,9 @@ import { isSameJson } from '@shared/values';
 import { useState } from 'react';
 import { create } from 'zustand';
 import { api } from '../../lib/api';
-import { type Load, toast, toastFailure, useAction, useApp, useIsKept } from '../../state';
+import { type Load, toast, toastFailure, useAction, useApp } from '../../state';
 import { changeVisit } from './change-visit';
-import { itemOf } from './given';
+import { useIsItemBegun } from './given';
 import { mergeLines, mergeText } from './merge-notes';
 
 export type Consultation = ReturnType<typeof useConsultation>;
@@ -59,7 +59,7 @@ export function useConsultation(queue: Load<ClinicVisit[]>) {
   const setEdits = (change: (all: EditsByVisit) => EditsByVisit) =>
     useUnsavedNotes.setState((byUser) => ({ [userId]: change(byUser[userId] ?? {}) }));
 
-  const isKept = useIsKept();
+  const isItemBegun = useIsItemBegun();
 
   function edit(changes: Edits): void {
     if (!visit) return;
@@ -148,7 +148,8 @@ export function useConsultation(queue: Load<ClinicVisit[]>) {
   return {
     open: visit && { visit, notes: notesOf(visit, userName, edits[visit.id]) },
     isUnsaved: (entry: ClinicVisit) =>
-      edits[entry.id] !== undefined || (!isBilled(entry) && isKept(itemOf(entry.id))),
+      !isSameJson(notesOf(entry, userName, edits[entry.id]), notesOf(entry, userName)) ||
+      (!isBilled(entry) && isItemBegun(entry.id)),
     show,
     edit,
     save,
