@@ -24,7 +24,7 @@ export function AuditTrail({ entries }: { entries: readonly AuditEntry[] }) {
     <SettingsCard
       icon="shield"
       title="Audit trail"
-      description="Every void, refund, override and price change, with who did it."
+      description="Every void, refund, override and price change on this till, with who did it."
       aside={<Badge tone="muted">{plural(entries.length, 'entry', 'entries')}</Badge>}
     >
       {entries.length === 0 ? (

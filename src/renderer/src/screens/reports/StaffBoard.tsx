@@ -85,7 +85,7 @@ export function StaffBoard({ report }: { report: StaffReport | null }) {
       <p className="text-xs text-muted">
         Ranked by work done: each bill counts most, then items sold, stock updates (deliveries,
         counts, edits, uploads) and other recorded actions. Every bill shows who took it on the Sale
-        page.
+        page. Refunds, stock updates and other actions are counted on this till only.
       </p>
     </>
   );
