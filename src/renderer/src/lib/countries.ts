@@ -38,7 +38,7 @@ const COUNTRY_ROWS: readonly Row[] = [
   ['BW', 'Botswana', 'BWP', '267'],
   ['BR', 'Brazil', 'BRL', '55'],
   ['BN', 'Brunei', 'BND', '673'],
-  ['BG', 'Bulgaria', 'BGN', '359'],
+  ['BG', 'Bulgaria', 'EUR', '359'],
   ['BF', 'Burkina Faso', 'XOF', '226'],
   ['BI', 'Burundi', 'BIF', '257'],
   ['KH', 'Cambodia', 'KHR', '855'],

@@ -16,6 +16,7 @@ it('finds a country with its currency and dialling code', () => {
     currency: 'LKR',
     dial: '94',
   });
+  expect(findCountry('BG')?.currency).toBe('EUR');
   expect([findCountry('XK'), findCountry(''), findCountry(null)]).toEqual(Array(3).fill(undefined));
 });
 
