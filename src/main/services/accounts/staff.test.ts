@@ -61,6 +61,13 @@ it('creates an account and returns it without its credentials', async () => {
   });
 });
 
+it('lists names as people sort them', async () => {
+  await create('admin', { name: 'Émile', pin: '4444' });
+  await create('admin', { name: 'amal', pin: '4445' });
+  const staff = await till.ask('auth:users', {});
+  expect(staff.map(({ name }) => name)).toEqual(['amal', 'Émile', 'Mira', 'Noor', 'Ora', 'Sam']);
+});
+
 it('requires an unused PIN of 4 to 8 digits, a valid role and a valid branch', async () => {
   const badPin = 'PIN must be 4 to 8 digits.';
   const cases: [Partial<StaffInput>, string | null][] = [

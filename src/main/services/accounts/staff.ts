@@ -24,9 +24,10 @@ export function listUsers(includeInactive = false): User[] {
       .all(midnight)
       .map(({ userId, n }) => [userId, n]),
   );
-  return sql<UserRow>('SELECT * FROM users WHERE active = 1 OR ? ORDER BY name')
+  return sql<UserRow>('SELECT * FROM users WHERE active = 1 OR ?')
     .all(includeInactive ? 1 : 0)
-    .map((row) => toUser(row, orders.get(row.id)));
+    .map((row) => toUser(row, orders.get(row.id)))
+    .sort((a, b) => a.name.localeCompare(b.name));
 }
 
 const FOR_TABLES = 'This role is only available for Restaurant or Hotel businesses.';
