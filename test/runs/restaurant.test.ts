@@ -136,10 +136,21 @@ it('splits the bill by seat, takes cash with a tip, and frees the table', async 
 
 it("asks for a drink's options when the billing panel's search finds it", async () => {
   await button('Shift panel').click();
-  await page.getByPlaceholder('Search name, category').fill('Latte');
+  await page.getByPlaceholder('Search name').fill('Latte');
   await page.getByRole('list', { name: 'Suggestions' }).getByRole('button').first().click();
   await inDialog(/^Add to order/).click();
   await see('1 item');
+  await button('Normal panel').click();
+});
+
+it('gives a drink with options a seat and a discount', async () => {
+  await line('Latte').click();
+  await inDialog('1').click();
+  await page.getByLabel('Line discount').fill('1.5');
+  await inDialog('Add to order · $3.40').click();
+  await see('Seat 1');
+  const ticket = () => till.ask('orders:draft', null, token);
+  await expect.poll(ticket).toMatchObject({ lines: [{ seat: 1, discount: 1.5 }] });
 });
 
 it('closes a split bill whose shares cover it once a dish is taken off', async () => {
