@@ -4,11 +4,14 @@ import { swapTicket } from './cart';
 import { leaveDraft, restoreDraft } from './draft';
 import { getUnsentNote, putAway, showParkError } from './park';
 
-/** Puts the ticket away unasked. Says where it is if there is a reason to. */
+/** What the next person to sign in must know: nobody reads a toast on a till that locks itself. */
+let notices: [place: string, detail: string][] = [];
+
+/** Puts the ticket away unasked. */
 async function leaveTicket(reason?: string): Promise<void> {
   const detail = [reason, getUnsentNote()].filter(Boolean).join(' ');
   const place = await putAway();
-  if (place && detail) toast.info(place, detail);
+  if (place && detail) notices.push([place, detail]);
 }
 
 let locking = false;
@@ -35,6 +38,7 @@ let lastUserId: string | null = null;
 export function resetRegister(): void {
   leaveDraft();
   lastUserId = null;
+  notices = [];
 }
 
 /**
@@ -49,4 +53,5 @@ export async function recoverTickets(userId: string): Promise<void> {
   if (previous === null) {
     await swapTicket(putDraftAway).catch(showParkError);
   } else if (previous !== userId) await swapTicket(leaveTicket).catch(showParkError);
+  for (const notice of notices.splice(0)) toast.info(...notice);
 }
