@@ -10,7 +10,7 @@ import { useCart } from './cart';
 import { followTable } from './catch-up';
 import { closeCover } from './close-cover';
 import { followCover, ticketLabel } from './cover';
-import { recoverTickets } from './lock';
+import { lockTill, recoverTickets } from './lock';
 import { openBill, resumeParked } from './open-bill';
 import { putAway } from './park';
 import { saveTicket } from './save-ticket';
@@ -26,11 +26,13 @@ beforeAll(async () => {
   till = await startTill();
   token = (await openShop(till, { businessType: 'restaurant' })).manager;
   soup = await till.ask('catalog:saveProduct', { name: 'Soup', price: 6 }, token);
-  const invoke = async (route: string, payload: unknown) =>
-    route === failingRoute
-      ? { ok: false, error: 'The disk is full.' }
-      : till.invoke(route as never, payload as never, token);
-  vi.stubGlobal('window', Object.assign(new EventTarget(), { api: { invoke } }));
+  const invoke = async (route: string, payload: unknown) => {
+    if (route === failingRoute) return { ok: false, error: 'The disk is full.' };
+    // The tests share one session, which locking must not end.
+    if (route === 'auth:logout') return { ok: true };
+    return till.invoke(route as never, payload as never, token);
+  };
+  vi.stubGlobal('window', Object.assign(new EventTarget(), { api: { invoke, setToken() {} } }));
   useDialogs.subscribe(({ confirm }) => {
     if (!confirm) return;
     user.asked++;
@@ -252,9 +254,27 @@ it('tells the next person about dishes that were not sent, and only about those'
   await openBill(cover);
   cart().addProduct(soup);
   await recoverTickets('sam');
-  expect(useToasts.getState().toasts).toMatchObject([
-    { detail: 'Its last changes were not sent to the kitchen.' },
-  ]);
+  const unsent = [{ detail: 'Its last changes were not sent to the kitchen.' }];
+  expect(useToasts.getState().toasts).toMatchObject(unsent);
+
+  useToasts.setState({ toasts: [] });
+  await openBill(cover);
+  cart().addProduct(soup);
+  await lockTill();
+  expect([quantity(), useToasts.getState().toasts]).toEqual([0, []]);
+  await recoverTickets('sam');
+  expect(useToasts.getState().toasts).toMatchObject(unsent);
+});
+
+it('calls no ticket closed that was only put away while its table was looked up', async () => {
+  const cover = await seat('T20');
+  await saveBill(cover, 1);
+  await openBill(cover);
+  useToasts.setState({ toasts: [] });
+  const following = followTable(cover.sessionId);
+  cart().clear();
+  await following;
+  expect(useToasts.getState().toasts).toEqual([]);
 });
 
 it('keeps the next ticket off an order whose save returns after the register was cleared', async () => {
