@@ -8,6 +8,7 @@ import { cleanUp } from './clean-up';
 /** Each plays its trial and returns what it has done. */
 const TRIALS: Record<string, () => Promise<{ play(): Promise<string> }>> = {
   hotel: () => import('./hotel'),
+  month: () => import('./month'),
   register: () => import('./register'),
   tills: () => import('./tills'),
 };
