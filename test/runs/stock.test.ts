@@ -77,10 +77,14 @@ async function photo(name: string): Promise<string> {
   return file(name, await sharp({ create }).png().toBuffer());
 }
 
-async function pick(opener: Locator, path: string): Promise<void> {
-  const chooser = page.waitForEvent('filechooser');
+/** Returns the types of file that the dialog offers. */
+async function pick(opener: Locator, path: string): Promise<string | null> {
+  const opening = page.waitForEvent('filechooser');
   await opener.click();
-  await (await chooser).setFiles(path);
+  const chooser = await opening;
+  const types = await chooser.element().getAttribute('accept');
+  await chooser.setFiles(path);
+  return types;
 }
 
 /** Opens the editor with the online photo search turned off. */
@@ -96,7 +100,8 @@ async function save(name = 'Save changes'): Promise<void> {
 
 it('imports a workbook after refusing a file that is none', async () => {
   await button('Import a spreadsheet').click();
-  await pick(button(/Choose a spreadsheet/), file('letter.xlsx', 'Dear Sir,\nthank you.'));
+  const letter = file('letter.xlsx', 'Dear Sir,\nthank you.');
+  expect(await pick(button(/Choose a spreadsheet/), letter)).toContain('.ods');
   await see('That file is damaged or is not a spreadsheet.');
 
   const sheet = utils.aoa_to_sheet([
@@ -258,11 +263,9 @@ it("works on another branch's stock only until the page is left", async () => {
   await button('31 each: adjust stock of Cough syrup').waitFor();
 
   await button('Import').click();
-  await pick(
-    button(/Choose a spreadsheet/),
-    file('count.csv', 'SKU,Name,Price,Qty\nM1,Syrup,95,7'),
-  );
+  await pick(button(/Choose a spreadsheet/), file('count.csv', 'Name,Price,Qty\nSyrup,95,7'));
   await see(/Quantities go to the stock of/);
+  await see(/products are found by their barcode or name/);
   await button('Back to stock').click();
 });
 

@@ -24,7 +24,10 @@ import { failureText } from '../core/failure';
 import { type PinnedBusiness, pinBusiness } from '../core/pin-business';
 import { checkUpdates, downloadUpdate, installUpdate, updateStatus } from './updates';
 
-const SPREADSHEETS = { name: 'Spreadsheets', extensions: ['csv', 'xlsx', 'xls', 'tsv', 'txt'] };
+const SPREADSHEETS = {
+  name: 'Spreadsheets',
+  extensions: ['csv', 'xlsx', 'xls', 'ods', 'tsv', 'txt'],
+};
 const IMAGES = { name: 'Images', extensions: ['png', 'jpg', 'jpeg', 'webp', 'gif'] };
 const PICTURE_EXTENSIONS = ['.png', '.jpg', '.jpeg', '.webp', '.gif', '.bmp'];
 

@@ -106,7 +106,7 @@ function PickStep({ wizard: { pick } }: { wizard: Wizard }) {
         primary
         icon="upload"
         title="Choose a spreadsheet"
-        detail="CSV, TSV, XLS or XLSX · up to a few hundred thousand rows"
+        detail="CSV, TSV, XLS, XLSX or ODS · up to a few hundred thousand rows"
         busy={pick.busy}
         onClick={() => pick.run()}
       />

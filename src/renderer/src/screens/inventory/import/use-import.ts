@@ -12,8 +12,6 @@ import { api } from '../../../lib/api';
 import { num } from '../../../lib/format';
 import { toast, useAction, useLoad } from '../../../state';
 
-const SPREADSHEETS = { name: 'Spreadsheets', extensions: ['csv', 'xlsx', 'xls', 'tsv', 'txt'] };
-
 export interface ChosenFile {
   filePath: string;
   sheetName?: string;
@@ -61,7 +59,7 @@ export function useImport() {
     { failure: 'That file could not be read.' },
   );
 
-  const pick = useAction(() => api.sys.pickFile([SPREADSHEETS]), {
+  const pick = useAction(() => api.sys.pickFile(), {
     onDone: (path) => path && loadFile.run(path),
   });
 
