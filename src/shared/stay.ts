@@ -18,8 +18,8 @@ export const LATE_GRACE_MS = 15 * 60_000;
 /** Whether time alone has added to the charges: late hours, or nights if no check-out is agreed. */
 export function hasGrown({ openedAt, stay }: Pick<TableSession, 'openedAt' | 'stay'>, now: number) {
   if (!stay) return false;
-  const { autoLate, hourlyRate, checkOutAt } = stay;
-  if (checkOutAt === null) return nightsBetween(openedAt, now) > 1;
+  const { autoLate, hourlyRate, checkOutAt, rate, nightsOnBills } = stay;
+  if (checkOutAt === null) return rate > 0 && nightsBetween(openedAt, now) > nightsOnBills;
   return autoLate && hourlyRate > 0 && now - checkOutAt > LATE_GRACE_MS;
 }
 

@@ -53,6 +53,8 @@ export interface Stay extends RoomPricing {
   idNumber: string | null;
   /** Number of stored guest documents; in floor listings only. */
   documents: number;
+  /** Nights that its bills charge for, settled or not; in floor listings only. */
+  nightsOnBills: number;
 }
 
 /** One party's use of a space, from seating to closing. Also called a cover. */

@@ -185,6 +185,7 @@ it('keeps the charges on their bill beside a second one, and still while it is b
     ['stay:nights', 180],
     ['Tea', 10],
   ]);
+  expect((await hotel.room())?.session?.stay).toMatchObject({ nightsOnBills: 3 });
 });
 
 it.each<[string, (orderId: string) => Promise<unknown>]>([

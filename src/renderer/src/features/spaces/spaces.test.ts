@@ -23,21 +23,19 @@ it('counts at least one night, and rounds a day that the clock change shortened'
   expect([20, 65].map((minutes) => overdueLabel(minutes * 60_000))).toEqual(['20m', '1h 5m']);
 });
 
-it('calls a stay settled only while nothing is owed', () => {
+it('tells guests who have paid in advance from those who owe more by now', () => {
   const openedAt = dayStart('2026-03-03');
   const paid = { total: 100, openedAt, unsettledOrderId: null, isOnCredit: false };
   const label = (checkOutAt: number | null, days: number, changes = {}) => {
-    const stay = { checkOutAt, autoLate: true, hourlyRate: 10 } as Stay;
+    const terms = { autoLate: true, hourlyRate: 10, rate: 50, nightsOnBills: 2 };
+    const stay = { ...terms, checkOutAt } as Stay;
     return settledLabel({ ...paid, stay, ...changes }, openedAt + days * DAY_MS);
   };
   const checkOutAt = openedAt + 3 * DAY_MS;
-  expect([label(checkOutAt, 2), label(null, 1)]).toEqual(['Settled', 'Settled']);
+  expect([label(checkOutAt, 2), label(null, 2)]).toEqual(['Settled', 'Settled']);
   expect(label(checkOutAt, 2, { isOnCredit: true })).toBe('Pay later');
-  expect([
-    label(checkOutAt, 2, { unsettledOrderId: 'o' }),
-    label(checkOutAt, 3.1),
-    label(null, 2),
-  ]).toEqual([null, null, null]);
+  expect(label(checkOutAt, 2, { unsettledOrderId: 'o' })).toBeNull();
+  expect([label(checkOutAt, 3.1), label(null, 3)]).toEqual(['Billed so far', 'Billed so far']);
 });
 
 it('falls back for a price that is blank, negative or not a number, but not for 0', () => {
