@@ -19,14 +19,7 @@ import { getOrder, requireHead } from '../sales/orders';
 import { assertInTeam, hospitality } from './access';
 import { switchOff } from './menu';
 import { assertAvailable, cookedDishes, type Round } from './rounds';
-import {
-  contentHash,
-  dishesOf,
-  parseWithItems,
-  type Snapshot,
-  shortName,
-  takeSnapshot,
-} from './snapshot';
+import { contentHash, dishesOf, shortName, takeSnapshot } from './snapshot';
 
 const MAX_RETURNED_NAMES = 100;
 const MAX_REASON_LENGTH = 300;
@@ -50,16 +43,6 @@ function requireSendable(orderId: string, last: Round | undefined): Order {
   return order;
 }
 
-/** Links a round that is still in the kitchen to the order's new lines. */
-function replaceDishes(orderId: string, { payload }: Round, snapshot: Snapshot) {
-  const sentAt = parseWithItems<Snapshot>(payload)?.sentAt;
-  sql('UPDATE kitchen_tickets SET payload = ? WHERE order_id = ?').run(
-    JSON.stringify({ ...snapshot, sentAt }),
-    orderId,
-  );
-  return { unchanged: true, revision: requireHead(orderId).revision };
-}
-
 /** Queues the order. A changed or returned order starts again, whatever stage it had reached. */
 export function sendKitchen(orderId: string, user: User): { unchanged: boolean; revision: number } {
   assertInTeam(user, 'senders', 'Only service or counter staff can send orders.');
@@ -70,11 +53,15 @@ export function sendKitchen(orderId: string, user: User): { unchanged: boolean; 
     const resent = ticket?.state === 'returned';
     const cooked = cookedDishes(ticket);
     const snapshot = takeSnapshot(order, cooked);
+    const payload = JSON.stringify(snapshot);
     const isKnown = ({ lineId }: KitchenItem) => cooked.some((dish) => dish.lineId === lineId);
     if (ticket?.hash === hash && !resent) {
       if (snapshot.items.every(isKnown)) return { unchanged: true, revision: order.revision };
       // Dishes were taken off and rung up again. Only those that had been served are cooked again.
-      if (isInKitchen(ticket.state)) return replaceDishes(orderId, ticket, snapshot);
+      if (isInKitchen(ticket.state)) {
+        sql('UPDATE kitchen_tickets SET payload = ? WHERE order_id = ?').run(payload, orderId);
+        return { unchanged: true, revision: requireHead(orderId).revision };
+      }
     }
 
     sql(
@@ -83,7 +70,7 @@ export function sendKitchen(orderId: string, user: User): { unchanged: boolean; 
        ON CONFLICT (order_id) DO UPDATE SET state = 'queued', content_hash = excluded.content_hash,
          updated_at = excluded.updated_at, payload = excluded.payload,
          return_note = NULL, started_at = NULL`,
-    ).run(orderId, hash, snapshot.sentAt, JSON.stringify(snapshot));
+    ).run(orderId, hash, snapshot.sentAt, payload);
     audit(user.id, 'kitchen.sent', 'order', orderId, { amended: ticket !== undefined, resent });
     return { unchanged: false, revision: requireHead(orderId).revision };
   });

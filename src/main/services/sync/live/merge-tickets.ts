@@ -65,7 +65,7 @@ export function mergeTickets(agreed: Rows | null, local: Rows, shared: Rows, bil
   const [isOursNew, isTheirsNew] = [isNew(ours), isNew(theirs)];
   if (!isOursNew && !isTheirsNew) {
     const later = STAGES.indexOf(ours.state) > STAGES.indexOf(theirs.state) ? ours : theirs;
-    // A till may have learned what was served before, or that a dish was rung up again.
+    // A till may have learned what was served before.
     const noted = ours.payload === before?.payload ? theirs : ours;
     return [{ ...later, payload: noted.payload ?? null }];
   }
