@@ -19,6 +19,7 @@ import type { TestTill } from '../../../../test/till';
 import type { VendorServer } from '../../../../tools/vendor-server';
 import { getStaff } from '../../../../tools/vendor-server/services/staff';
 import { activeShopIdentity, businessDir, shopIdentity } from '../../database/store';
+import { catalogLoop } from '../sync/catalogue/run';
 
 let server: VendorServer;
 let till: TestTill;
@@ -92,21 +93,19 @@ it.each([
   ['closes', () => till.stop()],
   ['opens another business', openCafe],
 ])('tells the other tills who was dismissed, even if this one %s at once', async (_, leave) => {
+  // Puts the next regular round ten seconds off.
+  catalogLoop.start();
+  const held = holdResponse(server, '/v1/sync/catalog');
   const sam = { name: 'Sam', role: 'manager', pin: '2222' } as const;
   const { id } = await till.ask('staff:create', sam, token);
-  const isActive = () =>
-    getStaff(server.db, stores.id).users.find((user) => user.id === id)?.active;
-  await expect.poll(isActive, { timeout: 10_000 }).toBe(1);
-
-  const held = holdResponse(server, '/v1/sync/catalog');
-  await till.ask('staff:update', { id, patch: { shift: 'Late' } }, token);
-  // The next regular round is further off.
-  const tooLate = sleep(4000).then(() => Promise.reject(new Error('The change was not sent.')));
+  const tooLate = sleep(9000).then(() => Promise.reject(new Error('The change was not sent.')));
   await Promise.race([held.reached, tooLate]);
+
   await till.ask('staff:deactivate', { id }, token);
   setTimeout(held.release, 100);
   await leave();
-  expect(isActive()).toBe(0);
+  const { users } = getStaff(server.db, stores.id);
+  expect(users.find((user) => user.id === id)).toMatchObject({ active: 0 });
 });
 
 it('releases the card terminal', async () => {
