@@ -71,12 +71,24 @@ const isUntouched = ({ orders, order_items, payments }: Rows): boolean => {
   );
 };
 
+/**
+ * A till that was restored from a backup saves the ticket again that it had on its register then.
+ * Nothing is lost if all that is on it was billed.
+ */
+function isSettledSince(local: Rows, shared: Rows): boolean {
+  const billed = new Map(shared.order_items?.map(({ id, qty }) => [id, Number(qty)]));
+  const isBilled = ({ id, qty }: LiveRow) => (billed.get(id) ?? 0) >= Number(qty);
+  const isOpen = isUnsettled(statusOf(local)) && !local.payments?.length;
+  return isOpen && !isUnsettled(statusOf(shared)) && local.order_items?.every(isBilled) === true;
+}
+
 const billText = ({ orders, order_items, payments }: Rows): string =>
   JSON.stringify([orders, order_items, textsOf(payments).sort()]);
 
 /** Returns the copy whose bill is kept whole, or null if people changed both: see `uniteBills`. */
 function chooseBill(agreed: Rows | null, local: Rows, shared: Rows): Rows | null {
   if (agreed && billText(shared) === billText(agreed)) return local;
+  if (!agreed && isSettledSince(local, shared)) return shared;
   // The payment screen is open here, and room charges stand still while it is.
   if (decisionsIn(local) === decisionsIn(shared)) {
     return statusOf(local) === 'tendering' ? local : shared;

@@ -95,6 +95,14 @@ it.each<[name: string, one: Edit, other: Edit]>([
   expect([merge(one, other), merge(other, one)]).toEqual([undefined, undefined]);
 });
 
+it('takes the sale of a ticket that a restored till has saved again, unless that holds more', () => {
+  expect(merge(PARKED, PAID, null)).toEqual(orderCopy(PAID).rows);
+  expect([merge(SECOND_ROUND, PAID, null), merge(MORE_TEA, PAID, null)]).toEqual([
+    undefined,
+    undefined,
+  ]);
+});
+
 it("takes another till's copy of a stay without goods that both put on pay later", () => {
   const later = (at: number): Edit => ({
     order: { status: 'credit', credited_at: at },
@@ -209,7 +217,7 @@ it('merges a room bill that both tills started once somebody has paid one, but n
   const paid: Edit = { ...PAID, ...started };
   const expected = orderCopy(paid).rows;
   expect([merge(started, paid, null), merge(paid, started, null)]).toEqual([expected, expected]);
-  expect(merge({}, PAID, null)).toBeUndefined();
+  expect(merge({ lines: [CAKE] }, PAID, null)).toBeUndefined();
 });
 
 const MEMBER = { name: 'Ann', phone: '1', points: 10, total_spend: 10.1 };
