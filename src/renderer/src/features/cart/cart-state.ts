@@ -18,7 +18,7 @@ export interface Cart extends GivenDiscount {
   /** The saved order behind this ticket; null until the first save. */
   orderId: string | null;
   orderNo: string | null;
-  /** The id that the first save will use, once a payment has reserved it. */
+  /** The id that the first save will use. Null while the ticket has neither lines nor a payment. */
   reservedId: string | null;
   /** Sent with the next save, so that a change made on another screen isn't overwritten. */
   orderRevision?: number;

@@ -359,10 +359,15 @@ it.each([0, 2])('parks the latest version of a saved ticket on locking (%d paid)
   });
 });
 
-/** Waits until the till has stored the ticket, then reloads the window. */
-async function reload(): Promise<void> {
+/** Waits until the till has stored the ticket. */
+async function keptTicket() {
   const kept = () => till.ask('orders:draft', null, tokens.cashier);
   await expect.poll(kept).toMatchObject({ lines: cart().lines });
+  return kept();
+}
+
+async function reload(): Promise<void> {
+  await keptTicket();
   resetRegister();
   expect(cart().lines).toEqual([]);
 }
@@ -388,6 +393,39 @@ it('parks what was rung up before a restart, saved or not', async () => {
   resetRegister();
   await recoverTickets('sam');
   expect(await storedOrder(id)).toMatchObject({ status: 'open' });
+});
+
+/** Restarts with an older copy of the ticket, as after a power cut or from a backup. */
+async function restartWith(draft: object | null): Promise<void> {
+  await keptTicket();
+  resetRegister();
+  await till.ask('orders:saveDraft', { draft }, tokens.cashier);
+  await recoverTickets('sam');
+}
+
+it('brings back no ticket that was sold after its copy was kept', async () => {
+  const held = await till.ask('orders:held', null, tokens.cashier);
+  cart().addProduct(tea);
+  const kept = await keptTicket();
+  const { id: orderId } = await saveTicket();
+  await till.ask('orders:tender', { orderId, method: 'cash', amount: 5.5 }, tokens.cashier);
+  await restartWith(kept);
+  expect(cart().lines).toEqual([]);
+  expect(await till.ask('orders:held', null, tokens.cashier)).toEqual(held);
+});
+
+it('counts a quantity once that was saved after its copy was kept', async () => {
+  const id = await savedTicket();
+  cart().bumpQty(cart().lines[0]?.lineId ?? '', 2);
+  cart().setLineNote(cart().lines[0]?.lineId ?? '', 'Hot');
+  const kept = await keptTicket();
+  await saveTicket();
+  // Another till goes on with the order before this one is started again.
+  cart().addProduct(bread);
+  await saveTicket();
+  await restartWith(kept);
+  const items = [{ name: 'Tea', qty: 3, notes: 'Hot' }, { name: 'Bread' }];
+  expect(await storedOrder(id)).toMatchObject({ status: 'held', items });
 });
 
 it("merges another screen's change with what was changed here", async () => {

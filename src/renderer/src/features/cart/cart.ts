@@ -166,10 +166,9 @@ export const useCart = create<CartState>((set, get) => {
       const lines = get().lines.filter((line) => line.lineId !== lineId);
       // An empty ticket doesn't show its discount, so the next customer would get it unnoticed. At a
       // table the next dish is for the same party.
-      const discount = lines.length === 0 &&
-        !get().tableSessionId && { ...givenOn([], 0), orderDiscountPct: 0 };
-      if (lines.length === 0) set({ reservedId: null });
-      changeLines(lines, { lastTouchedLineId: null, ...discount });
+      const discount = !get().tableSessionId && { ...givenOn([], 0), orderDiscountPct: 0 };
+      const emptied = lines.length === 0 && { reservedId: null, ...discount };
+      changeLines(lines, { lastTouchedLineId: null, ...emptied });
     },
     setLineNote: (lineId, note) => changeLine(lineId, { notes: note || null }),
     setLineSeat: (lineId, seat) => changeLine(lineId, { seat }),

@@ -12,7 +12,7 @@ type SaveOptions = Pick<CartOrder, 'status' | 'tip'>;
 export function reserveOrderId(): string {
   const { orderId, reservedId } = useCart.getState();
   const id = orderId ?? reservedId ?? crypto.randomUUID();
-  if (!orderId) useCart.setState({ reservedId: id });
+  if (!orderId && !reservedId) useCart.setState({ reservedId: id });
   return id;
 }
 
