@@ -7,6 +7,7 @@ import type { Till } from '../business';
 
 export const TRADE = (process.env.TRADE ?? 'restaurant') as BusinessType;
 
+export const tills: Till[] = [];
 export const products: Product[] = [];
 export const members: string[] = [];
 export const payments: { orderId: string; method: string; amount: number }[] = [];

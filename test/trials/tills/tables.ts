@@ -5,7 +5,7 @@ import type { Order } from '@shared/routes/orders';
 import type { Table } from '@shared/routes/tables';
 import type { Till } from '../business';
 import { type Event, pick } from '../chance';
-import { log, TRADE } from './books';
+import { log, TRADE, tills } from './books';
 import { extend, newLines, pay, save } from './sales';
 
 const pickTable = async (till: Till, isWanted: (table: Table) => unknown) =>
@@ -59,6 +59,19 @@ export const TABLES: readonly Event<Till>[] = [
     async play(till) {
       const bill = await pickTableWithBill(till);
       if (!bill) return;
+      await send(till, await extend(till, bill.order, newLines(1), { serviceChargePct: 10 }));
+    },
+  },
+  {
+    name: 'a dish is added while a guest pays a share at another till',
+    weight: 3,
+    async play(till) {
+      const bill = await pickTableWithBill(till);
+      const cashier = pick(tills.filter((one) => one !== till));
+      if (!bill || !cashier) return;
+      const known = await cashier.ask('orders:get', { id: bill.order.id });
+      if (known?.total !== bill.order.total || known.paid !== bill.order.paid) return;
+      await pay(cashier, known, 1 / 3);
       await send(till, await extend(till, bill.order, newLines(1), { serviceChargePct: 10 }));
     },
   },
