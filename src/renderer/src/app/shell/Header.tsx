@@ -17,7 +17,7 @@ export function Header() {
   const branch = useBranchLabel();
   const terminalName = useApp((app) => app.settings?.terminalName);
   return (
-    <header className="flex h-16 shrink-0 items-center gap-3 border-b border-line bg-surface px-4 narrow:h-15">
+    <header className="flex h-16 shrink-0 items-center gap-3 border-b border-line bg-surface px-4 low:h-14 narrow:h-15">
       <Brand />
       <Chip icon="pin" text={branch} className="max-lg:hidden" />
       <Chip icon="monitor" text={terminalName} className="max-xl:hidden" />

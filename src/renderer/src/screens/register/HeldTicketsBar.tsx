@@ -32,7 +32,7 @@ export function HeldTicketsBar() {
   return (
     <section
       aria-label="Parked tickets"
-      className="flex shrink-0 items-center gap-2 border-b border-line bg-surface py-2 pr-3 pl-5"
+      className="flex shrink-0 items-center gap-2 border-b border-line bg-surface py-2 pr-3 pl-5 low:py-0"
     >
       <span className="flex shrink-0 items-center gap-1.5 text-xs font-semibold text-muted">
         <Icon name="clock" size={15} />
@@ -48,7 +48,7 @@ export function HeldTicketsBar() {
             <button
               type="button"
               onClick={() => run(() => resumeParked(ticket))}
-              className="control press reach flex h-9 items-center gap-2 rounded-full border border-line bg-raised px-3.5 text-xs text-muted hover:border-brand"
+              className="control press reach flex h-9 items-center low:h-8 gap-2 rounded-full border border-line bg-raised px-3.5 text-xs text-muted hover:border-brand"
             >
               <span className="font-semibold text-ink">{ticket.orderNo}</span>
               {ticket.customerName && (

@@ -65,18 +65,19 @@ function CategoryCard(props: CategoryCardProps) {
       tabIndex={tabStop ? 0 : -1}
       onClick={onChoose}
       className={cx(
-        'control press relative flex w-42 shrink-0 flex-col items-start overflow-hidden rounded-card border px-3.5 py-3 text-left',
+        'control press relative flex w-42 shrink-0 flex-col items-start overflow-hidden rounded-card border px-3.5 py-3 text-left low:py-1.5',
         active
           ? 'border-brand bg-brand text-on-brand'
           : 'border-line bg-surface text-ink hover:border-brand/50',
       )}
     >
-      <span className="pointer-events-none absolute -right-13 -bottom-9 size-32.5">
+      <span className="pointer-events-none absolute -right-13 -bottom-9 size-32.5 low:-right-6 low:-bottom-4 low:size-18">
         <CategoryMotif tone={active ? 'dark' : 'light'} />
       </span>
       <span
         className={cx(
           'relative flex h-5 items-center gap-1 rounded-full px-2 text-2xs font-semibold',
+          restock ? 'low:absolute low:top-1.5 low:right-1.5 low:w-5 low:px-1' : 'low:sr-only',
           active
             ? 'bg-on-brand text-brand'
             : restock
@@ -85,9 +86,16 @@ function CategoryCard(props: CategoryCardProps) {
         )}
       >
         {restock && <Icon name="warning" size={11} strokeWidth={2.2} />}
-        {restock ? 'Need to re-stock' : 'Available'}
+        <span className="low:sr-only">{restock ? 'Need to re-stock' : 'Available'}</span>
       </span>
-      <span className="relative mt-2 w-full truncate font-semibold">{name}</span>
+      <span
+        className={cx(
+          'relative mt-2 w-full truncate font-semibold low:mt-0',
+          restock && 'low:pr-4',
+        )}
+      >
+        {name}
+      </span>
       <span className={cx('relative text-xs', !active && 'text-muted')}>
         {itemCount === undefined ? 'Everything on sale' : plural(itemCount, 'item')}
       </span>

@@ -73,7 +73,7 @@ export function ProductGrid({ onPick, onOpenScanner, busy }: ProductGridProps) {
 
   return (
     <div className="flex min-h-0 flex-1 flex-col">
-      <div className="flex shrink-0 gap-2.5 px-5 pt-4 pb-2.5 narrow:px-3 narrow:pt-3">
+      <div className="flex shrink-0 gap-2.5 px-5 pt-4 pb-2.5 low:pt-2.5 low:pb-1.5 narrow:px-3 narrow:pt-3">
         <SearchBox
           ref={box}
           value={search}
@@ -88,7 +88,7 @@ export function ProductGrid({ onPick, onOpenScanner, busy }: ProductGridProps) {
       <div
         ref={tiles}
         // An opaque scroller gets its own layer, so it is painted and scrolled apart from the page.
-        className="soft-top min-h-0 flex-1 overflow-y-auto overscroll-contain bg-bg contain-strict px-5 pt-2.5 pb-5 narrow:px-3"
+        className="soft-top min-h-0 flex-1 overflow-y-auto overscroll-contain bg-bg contain-strict px-5 pt-2.5 pb-5 low:pt-1.5 narrow:px-3"
       >
         {list.items.length > 0 ? (
           <Tiles items={list.items} listKey={`${list.categoryId} ${list.term}`} onPick={onPick} />
@@ -104,7 +104,8 @@ export function ProductGrid({ onPick, onOpenScanner, busy }: ProductGridProps) {
   );
 }
 
-const COLUMNS = 'grid grid-cols-[repeat(auto-fill,minmax(168px,1fr))] gap-3';
+const COLUMNS =
+  'grid grid-cols-[repeat(auto-fill,minmax(168px,1fr))] gap-3 low:grid-cols-[repeat(auto-fill,minmax(150px,1fr))] low:gap-2.5';
 
 /** Enough tiles to fill a large screen. */
 const FIRST_TILES = 32;
@@ -177,7 +178,7 @@ function ScanButton({ onClick, isCrowded }: { onClick: () => void; isCrowded: bo
       icon="camera"
       aria-label={`${isTablet ? '' : 'Camera scan: '}Scan barcode with camera`}
       onClick={onClick}
-      className="h-12"
+      className="h-12 low:h-11"
     >
       {isTablet ? (
         'Scan barcode'

@@ -67,13 +67,13 @@ export const ProductTile = memo(function ProductTile(props: ProductTileProps) {
       data-ring={taps > 0 ? taps % 2 : undefined}
       onClick={tap}
       className={cx(
-        'control relative flex h-full w-full flex-col rounded-tile border border-line bg-surface p-2.5 text-left shadow-card',
+        'control relative flex h-full w-full flex-col rounded-tile border border-line bg-surface p-2.5 text-left shadow-card low:p-1.5',
         refusal
           ? 'cursor-not-allowed! bg-raised! text-muted'
           : 'tile press text-ink hover:-translate-y-0.5 hover:shadow-pop',
       )}
     >
-      <span className="relative block aspect-square w-full">
+      <span className="relative block aspect-square w-full low:aspect-auto low:h-[8dvh]">
         <ProductArt
           name={product.name}
           imagePath={product.imagePath}
@@ -81,34 +81,39 @@ export const ProductTile = memo(function ProductTile(props: ProductTileProps) {
           className={cx('size-full', refusal && 'opacity-45 grayscale')}
         />
         {badge && (
-          <Badge tone={badge[0]} className="absolute top-2 left-2">
+          <Badge tone={badge[0]} className="absolute top-2 left-2 low:top-1 low:left-1">
             {badge[1]}
           </Badge>
         )}
         {product.hasVector === 1 && (
           <span
             title="Taught to the camera"
-            className="absolute top-2 right-2 grid size-5.5 place-items-center rounded-full bg-surface/85 text-muted"
+            className="absolute top-2 right-2 low:top-1 low:right-1 grid size-5.5 place-items-center rounded-full bg-surface/85 text-muted"
           >
             <Icon name="camera" size={12} />
           </span>
         )}
       </span>
-      <span className="mt-2 line-clamp-2 px-1 leading-snug font-semibold break-words">
+      <span className="mt-2 line-clamp-2 px-1 leading-snug low:mt-1 low:leading-tight font-semibold break-words">
         {product.name}
       </span>
-      <span className="mt-auto flex w-full items-end justify-between gap-2 px-1 pt-1">
+      <span className="mt-auto flex w-full items-end justify-between gap-2 px-1 pt-1 low:pt-0.5">
         <span className="min-w-0">
-          <span className="block text-base leading-7 font-bold">{price}</span>
+          <span className="block text-base leading-7 font-bold low:leading-6">{price}</span>
           {(product.prepMinutes || place) && (
-            <span className="flex flex-wrap gap-1 pb-0.5">
+            <span className="flex flex-wrap gap-1 pb-0.5 low:gap-x-2 low:pb-0 low:*:h-3.5 low:*:border-0 low:*:bg-transparent low:*:px-0">
               {product.prepMinutes ? (
                 <Badge tone="muted" icon="clock">
                   {product.prepMinutes} min
                 </Badge>
               ) : null}
               {place && (
-                <Badge tone="muted" icon="pin" title={shelfLabel(product)}>
+                <Badge
+                  tone="muted"
+                  icon="pin"
+                  title={shelfLabel(product)}
+                  className="max-w-full overflow-hidden"
+                >
                   {place}
                 </Badge>
               )}
@@ -117,7 +122,7 @@ export const ProductTile = memo(function ProductTile(props: ProductTileProps) {
         </span>
         <span
           className={cx(
-            'grid size-7 shrink-0 place-items-center rounded-full',
+            'grid size-7 shrink-0 low:size-6 place-items-center rounded-full',
             refusal ? 'bg-ink/10 text-muted' : 'bg-brand-soft text-brand-ink',
             price.length > MAX_SHORT_PRICE_LENGTH && 'hidden',
           )}

@@ -37,7 +37,7 @@ export function SearchBox(props: SearchBoxProps) {
             onDown();
           }
         }}
-        className="control h-12 w-full rounded-card border border-line bg-surface pr-12 pl-11.5 text-base text-ellipsis text-ink shadow-card placeholder:text-muted @max-[26rem]:placeholder:text-sm @max-[26rem]:placeholder-shown:pr-2"
+        className="control h-12 w-full low:h-11 rounded-card border border-line bg-surface pr-12 pl-11.5 text-base text-ellipsis text-ink shadow-card placeholder:text-muted @max-[26rem]:placeholder:text-sm @max-[26rem]:placeholder-shown:pr-2"
       />
       {value ? (
         <IconButton

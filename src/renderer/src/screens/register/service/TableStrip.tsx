@@ -33,16 +33,16 @@ export function TableStrip({ words }: { words: SpaceWords }) {
       animate={{ opacity: 1, y: 0 }}
       transition={springSnappy}
       className={cx(
-        '@container flex shrink-0 items-center gap-3 border-b border-line px-5 py-2 narrow:gap-2 narrow:px-3',
+        '@container flex shrink-0 items-center gap-3 border-b border-line px-5 py-2 low:py-1 narrow:gap-2 narrow:px-3',
         isBound ? 'bg-brand-soft text-brand-ink' : 'bg-warn-soft text-warn',
       )}
     >
       <Icon name="table" size={22} className="narrow:hidden" />
-      <div className="min-w-0 flex-1">
+      <div className="min-w-0 flex-1 items-baseline gap-x-3 @xl:low:flex">
         <p className="line-clamp-2 text-base leading-5 font-bold wrap-anywhere">
           {isBound ? (label ?? words.one) : `No ${space} selected`}
         </p>
-        <p className="text-xs">
+        <p className="text-xs @xl:low:truncate">
           {isBound ? summary : 'This ticket will be rung up as a counter order.'}
         </p>
       </div>

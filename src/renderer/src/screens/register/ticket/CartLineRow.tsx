@@ -30,7 +30,7 @@ export const CartLineRow = memo(function CartLineRow(props: CartLineRowProps) {
       data-line={line.lineId}
       className={cx(
         // Containment lets the browser reuse the paint of the lines that didn't change.
-        'flex gap-3 border-b px-2 py-2 contain-content transition-colors duration-300',
+        'flex gap-3 border-b px-2 py-1 contain-content transition-colors duration-300',
         highlighted ? 'rounded-field border-transparent bg-brand-soft/70' : 'border-line',
       )}
     >
@@ -41,14 +41,7 @@ export const CartLineRow = memo(function CartLineRow(props: CartLineRowProps) {
       >
         <LinePicture line={line} />
         <span className="min-w-0 flex-1">
-          <span
-            title={line.name}
-            className={cx(
-              'leading-snug font-semibold text-ink',
-              // "2 nights, 3 billed before" is what explains the price.
-              isStayCharge(line) ? 'line-clamp-2' : 'block truncate',
-            )}
-          >
+          <span title={line.name} className="line-clamp-2 leading-snug font-semibold text-ink">
             {line.name}
           </span>
           <span className="block text-xs text-muted">
@@ -64,7 +57,7 @@ export const CartLineRow = memo(function CartLineRow(props: CartLineRowProps) {
           <Chips line={line} />
         </span>
       </button>
-      <span className="flex shrink-0 flex-col items-end justify-between gap-1">
+      <span className="flex shrink-0 flex-col items-end justify-between">
         <span className="-my-1 flex items-center gap-0.5">
           <span className="text-base font-bold text-ink">{money(lineAmount(line))}</span>
           <DeleteLine line={line} />
@@ -98,7 +91,7 @@ function Chips({ line: { modifiers, notes } }: { line: CartLine }) {
   if (modifiers.length === 0 && !notes) return null;
   const more = modifiers.length - MAX_MODIFIER_CHIPS;
   return (
-    <span className="mt-1 flex flex-wrap gap-1">
+    <span className="mt-0.5 flex flex-wrap gap-1">
       {modifiers.slice(0, MAX_MODIFIER_CHIPS).map(({ groupId, modifierId, name }) => (
         <Badge key={`${groupId} ${modifierId}`} tone="muted">
           {name}

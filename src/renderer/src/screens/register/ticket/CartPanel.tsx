@@ -112,7 +112,7 @@ export function CartPanel(props: CartPanelProps) {
       )}
       <OnlineOrderCard />
       <VisitNote />
-      <div className="flex shrink-0 items-center gap-2 px-4 pt-1.5 pb-2">
+      <div className="flex shrink-0 items-center gap-2 px-4 py-1 low:py-0.5">
         <h2 className="font-semibold text-ink">Order list</h2>
         <ItemCount />
         <span className="flex-1" />
@@ -132,7 +132,7 @@ export function CartPanel(props: CartPanelProps) {
       <div
         data-avoid-toasts
         className={cx(
-          'shrink-0 border-t border-line px-4 pt-2 pb-4 low:pb-3',
+          'shrink-0 border-t border-line px-4 pt-2 pb-3 low:pt-1 low:pb-2',
           billing
             ? 'grid grid-cols-2 items-end gap-8 px-5'
             : 'flat:flex flat:items-end flat:gap-6 flat:*:flex-1',
@@ -142,7 +142,7 @@ export function CartPanel(props: CartPanelProps) {
           <h2 className="text-xs font-semibold text-muted low:sr-only">Payment Details</h2>
         )}
         <Totals short={expanded} dense={Boolean(actions) && !billing} />
-        <div className={cx('flex flex-col gap-2', !billing && 'pt-2 low:pt-1')}>
+        <div className={cx('flex flex-col gap-2 low:gap-1.5', !billing && 'pt-1')}>
           {actions}
           <PlaceOrder loading={placing} onClick={place} />
         </div>

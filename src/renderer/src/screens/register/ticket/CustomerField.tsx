@@ -19,7 +19,7 @@ export function CustomerField() {
   }
 
   return (
-    <div className="flex h-11 min-w-0 items-center gap-2.5 rounded-field border border-line bg-raised pr-1.5 pl-3.5 outline-brand has-[input:focus-visible]:outline-2">
+    <div className="flex h-11 low:h-10 min-w-0 items-center gap-2.5 rounded-field border border-line bg-raised pr-1.5 pl-3.5 outline-brand has-[input:focus-visible]:outline-2">
       <Icon
         name={isMember ? 'star' : 'user'}
         size={17}

@@ -30,10 +30,10 @@ export function TicketHead(props: TicketHeadProps) {
   const mode = useCart((cart) => cart.mode);
   const openBilling = () => useApp.getState().setBillPanel(true);
   return (
-    <div className="flex shrink-0 flex-col gap-2.5 px-4 pt-3.5 pb-2 low:gap-2 low:pt-2.5 low:pb-1">
+    <div className="flex shrink-0 flex-col gap-2 px-4 pt-2.5 pb-1 low:gap-1.5 low:pt-2 low:pb-0.5">
       <div className="flex items-center gap-2">
         <div className="min-w-0 flex-1">
-          <h1 className="truncate text-lg leading-6 font-bold text-ink">
+          <h1 className="truncate text-lg leading-6 font-bold text-ink low:leading-5">
             {orderNo ? 'Purchase Receipt' : title}
           </h1>
           <p className="truncate text-xs text-muted">
@@ -46,7 +46,7 @@ export function TicketHead(props: TicketHeadProps) {
             Shift panel
           </Button>
         )}
-        <IconButton icon="more" label="Ticket actions" onClick={onActions} />
+        <IconButton icon="more" size="sm" label="Ticket actions" onClick={onActions} />
       </div>
       <div className="flex items-center justify-between gap-2">
         {modeOptions && (
@@ -72,7 +72,7 @@ export function TicketHead(props: TicketHeadProps) {
       <div className={showSeats ? 'grid grid-cols-[3fr_2fr] gap-2.5' : undefined}>
         <CustomerField />
         {showSeats && (
-          <p className="flex h-11 flex-col justify-center rounded-field border border-line px-3.5 leading-tight">
+          <p className="flex h-11 low:h-10 flex-col justify-center rounded-field border border-line px-3.5 leading-tight">
             <span className="text-2xs text-muted">Table</span>
             <span className="truncate font-semibold text-ink">{tableLabel ?? 'Not seated'}</span>
           </p>

@@ -51,7 +51,7 @@ export function Totals({ short, dense }: TotalsProps) {
           {totals.tip > 0 && <TotalRow label="Gratuity" value={money(totals.tip)} />}
         </div>
       )}
-      <div className="flex items-baseline justify-between gap-4 pt-0.5 text-xl leading-9 font-bold text-ink">
+      <div className="flex items-baseline justify-between gap-4 pt-0.5 text-xl leading-8 font-bold text-ink low:leading-7">
         <span>Total</span>
         <span className="text-2xl">{money(totals.total)}</span>
       </div>
@@ -84,11 +84,11 @@ export function PlaceOrder({ onClick, loading, small }: PlaceOrderProps) {
       aria-keyshortcuts="Control+Enter"
       title="Ctrl + Enter"
       onClick={onClick}
-      className="control press flex h-15 w-full low:h-13 items-center gap-2.5 rounded-full bg-brand pr-2.5 pl-6 text-base font-bold text-on-brand shadow-brand hover:brightness-[1.06] disabled:shadow-none"
+      className="control press flex h-15 w-full low:h-12 items-center gap-2.5 rounded-full bg-brand pr-2.5 pl-6 text-base font-bold text-on-brand shadow-brand hover:brightness-[1.06] disabled:shadow-none"
     >
       {loading ? <Spinner size={20} /> : <Icon name="cart" size={20} />}
       <span className="flex-1 text-left">Place Order</span>
-      <span className="flex h-10 items-center gap-2 rounded-full bg-on-brand px-4 text-brand">
+      <span className="flex h-10 items-center gap-2 rounded-full bg-on-brand low:h-8 px-4 text-brand">
         {money(total)}
         <Icon name="arrowRight" size={18} />
       </span>

@@ -59,6 +59,8 @@ function StepButton({ kind, onClick }: { kind: 'plus' | 'minus'; onClick: () => 
       size="sm"
       label={kind === 'plus' ? 'Increase quantity' : 'Decrease quantity'}
       onClick={onClick}
+      // No taller than it looks, because the bin is right above it.
+      className="after:h-full!"
     />
   );
 }
