@@ -47,7 +47,7 @@ export function itemTable(template: ReceiptTemplate, data: ReceiptData): string 
     const cells = columns.map(
       ({ className, text }) => `<td class="${className}">${esc(text(line))}</td>`,
     );
-    return `<tr><td class="desc">${description(template, line, symbol)}</td>${cells.join('')}</tr>${separator}`;
+    return `<tr><td class="desc">${description(template, line)}</td>${cells.join('')}</tr>${separator}`;
   });
   return (
     `<table${layoutAttributes(template, data, columns)}>` +
@@ -91,11 +91,11 @@ function layoutAttributes(template: ReceiptTemplate, data: ReceiptData, columns:
   return ` class="stacked" style="--columns:${widths};--amounts:${size}em"`;
 }
 
-function description({ show, labels }: ReceiptTemplate, line: ReceiptLine, symbol: string): string {
+function description({ show, labels }: ReceiptTemplate, line: ReceiptLine): string {
   const extras = join(
     [
       ...(show.modifiers ? line.modifiers.map((name) => `+ ${esc(name)}`) : []),
-      line.discount && esc(`${labels.discount} ${formatAmount(-line.discount, symbol)}`),
+      line.discount && esc(`${labels.discount} ${formatAmount(-line.discount)}`),
       show.lineNotes && line.note && `<i>${escText(line.note)}</i>`,
       line.warranty && `<b>${esc(line.warranty)}</b>`,
     ],
