@@ -215,6 +215,48 @@ it('charges no share that another till has taken, and no total that it has chang
   await inDialog('Start the next sale').click();
 });
 
+it('shows most of a ticket, and a dozen products beside it, on a small screen', async () => {
+  const [table] = (await till.ask('tables:list', null, token)).filter(({ session }) => !session);
+  const cover = await till.ask('tables:seat', { tableId: table?.id ?? '', guests: 4 }, token);
+  const bill = { businessType: 'restaurant', mode: 'dine_in' } as const;
+  const dishes = [
+    'Latte',
+    'Cheesecake with salted caramel and pecans',
+    'Soup',
+    'Bread',
+    'Tea',
+    'Pie',
+  ];
+  const lines = dishes.map((name) => ({ name, qty: 1, unitPrice: 5, seat: 1, notes: '' }));
+  for (const order of [{ lines }, { lines, tableSessionId: cover.id }]) {
+    const { id } = await till.ask('orders:save', { ...bill, ...order }, token);
+    await till.ask('orders:hold', { id }, token);
+  }
+  await page.reload();
+  await signInAs(STAFF.Sam);
+  const parked = page.getByRole('region', { name: 'Parked tickets' }).getByRole('listitem');
+  await parked.first().getByRole('button').click();
+  await line('Pie').waitFor();
+
+  /** Counts the items that can be seen whole. */
+  const countShown = (list: string) =>
+    page.getByRole('list', { name: list, exact: true }).evaluate((list) => {
+      const frame = list.parentElement?.getBoundingClientRect();
+      return [...list.children]
+        .map((item) => item.getBoundingClientRect())
+        .filter(({ top, bottom }) => frame && top >= frame.top - 1 && bottom <= frame.bottom + 1)
+        .length;
+    });
+  for (const [width, height, lineCount, productCount] of [
+    [1100, 700, 3, 8],
+    [1366, 768, 5, 12],
+  ] as const) {
+    await page.setViewportSize({ width, height });
+    await expect.poll(() => countShown('Lines')).toBeGreaterThanOrEqual(lineCount);
+    await expect.poll(() => countShown('Products')).toBeGreaterThanOrEqual(productCount);
+  }
+});
+
 it('warns everybody while the server refuses the till, and when a ticket is sent', async () => {
   server.intercept = ({ path }) => (path === '/v1/sync/live' ? { status: 401 } : undefined);
   await page.reload();
