@@ -15,7 +15,7 @@ export interface Round {
 }
 
 /** The dishes last sent, with how many of each have been served by now. */
-export function cookedDishes(round: Pick<Round, 'state' | 'payload'> | undefined): KitchenItem[] {
+export function cookedDishes(round: Round | undefined): KitchenItem[] {
   const items = parseWithItems<Snapshot>(round?.payload)?.items ?? [];
   // Nothing of a round that is still in the kitchen, or was sent back, counts as cooked.
   if (!round || isInKitchen(round.state) || round.state === 'returned') return items;

@@ -61,6 +61,7 @@ function uniteRounds(local: Rows, shared: Rows, lines: LiveRow[] = []): LiveRow 
 export function mergeTickets(agreed: Rows | null, local: Rows, shared: Rows, bill: Rows) {
   const [before, ours, theirs] = [ticketOf(agreed), ticketOf(local), ticketOf(shared)];
   if (!ours || !theirs) return (ours ? local : shared).kitchen_tickets;
+  // Each sending notes its time.
   const isNew = (ticket: LiveRow) => snapshotOf(ticket)?.sentAt !== snapshotOf(before)?.sentAt;
   const [isOursNew, isTheirsNew] = [isNew(ours), isNew(theirs)];
   if (!isOursNew && !isTheirsNew) {
