@@ -24,7 +24,7 @@ export function LoginScreen() {
       <div className="m-auto flex w-full max-w-[322px] flex-col gap-3 py-2 xl:gap-4 xl:py-6 low:gap-2! low:py-2!">
         <header>
           <p className="text-sm text-muted">Sign in to open the till</p>
-          <h1 className="mt-0.5 line-clamp-2 text-2xl leading-tight font-bold tracking-tight break-words lg:low:line-clamp-1 [@media(height<800px)]:text-xl">
+          <h1 className="mt-0.5 line-clamp-2 text-2xl leading-tight font-bold tracking-tight break-words lg:low:line-clamp-1 low:text-xl">
             {signIn.mode === 'picker' ? 'Who is on shift?' : `Welcome to ${store}`}
           </h1>
         </header>

@@ -143,7 +143,7 @@ function Placeholders() {
     <div className={COLUMNS}>
       {Array.from({ length: 12 }, (_, i) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: the placeholders are all alike
-        <Skeleton key={i} className="h-62 rounded-tile" />
+        <Skeleton key={i} className="h-62 rounded-tile low:h-32" />
       ))}
     </div>
   );

@@ -73,7 +73,7 @@ const BillingRow = memo(function BillingRow(props: BillingRowProps) {
           onClick={() => onOpen(line)}
           className="control block min-h-10 w-full rounded-field text-left"
         >
-          <span className="block truncate font-semibold text-ink">{line.name}</span>
+          <span className="line-clamp-2 font-semibold text-ink">{line.name}</span>
           {line.notes && <span className="block truncate text-xs text-muted">{line.notes}</span>}
         </button>
       </td>
