@@ -105,7 +105,10 @@ export interface ProductInput {
   taxInclusive?: boolean | 0 | 1 | null;
   unit?: string;
   stockQty?: number;
-  /** The stock that `stockQty` was typed over. What has been sold or received since still counts. */
+  /**
+   * The stock that `stockQty` was typed over. A higher figure adds a delivery, so what has been sold
+   * since still counts. A lower one is a count.
+   */
   stockWas?: number;
   lowStock?: number;
   trackStock?: boolean;

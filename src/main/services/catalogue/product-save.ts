@@ -78,6 +78,12 @@ function checkedCategoryId(categoryId: string | null | undefined): string | null
   return categoryId || null;
 }
 
+/** A figure above the one that was shown adds a delivery to it. A lower one is a count. */
+function stockAfter(before: number, { stockQty, stockWas = before }: ProductInput): number {
+  if (typeof stockQty !== 'number') return before;
+  return stockQty > stockWas ? round6(before + stockQty - stockWas) : stockQty;
+}
+
 export function upsertProduct(input: ProductInput, userId: string): Product {
   const name = trimmed(input.name);
   if (!name) throw new Error('A product needs a name.');
@@ -94,8 +100,7 @@ export function upsertProduct(input: ProductInput, userId: string): Product {
       productId,
     );
     const before = branchStockOf(productId);
-    const movedSince = round6(before - (input.stockWas ?? before));
-    const after = typeof input.stockQty === 'number' ? input.stockQty + movedSince : before;
+    const after = stockAfter(before, input);
     const change = after - before;
     const now = Date.now();
     if (stored) reconcileBatches(productId);

@@ -2,6 +2,7 @@
 import type { DealerPeriod } from '@shared/routes/dealers';
 import { MANAGER, route, uid } from '../../dispatcher';
 import { runReadJob } from '../../reader';
+import { fetchStock } from '../sync/catalogue/run';
 import { lowStockProducts, stockAlerts } from './alerts';
 import { listBatches, setBatchExpiry } from './batches';
 import { deleteCategory, listCategories, upsertCategory } from './categories';
@@ -32,7 +33,14 @@ route('catalog:products', (query) => listProducts(query ?? {}));
 route('catalog:product', ({ id }) => getProduct(id));
 route('catalog:byBarcode', ({ code }) => findByBarcode(code));
 route('catalog:customItem', (_, context) => customPriceProduct(uid(context)));
-route('catalog:saveProduct', (input, context) => upsertProduct(input, uid(context)), MANAGER);
+route(
+  'catalog:saveProduct',
+  async (input, context) => {
+    if (input.stockQty !== undefined && input.stockWas !== undefined) await fetchStock();
+    return upsertProduct(input, uid(context));
+  },
+  MANAGER,
+);
 route('catalog:deleteProduct', ({ id }, context) => deleteProduct(id, uid(context)), MANAGER);
 
 route('catalog:modifierGroups', () => listModifierGroups());
@@ -93,8 +101,10 @@ route(
 );
 route(
   'stock:set',
-  ({ productId, qty, reason, expiry }, context) => {
-    setStock(productId, quantity(qty), reason, uid(context), { expiry });
+  async ({ productId, qty, reason, expiry }, context) => {
+    const counted = quantity(qty);
+    await fetchStock();
+    setStock(productId, counted, reason, uid(context), { expiry });
     return getProduct(productId);
   },
   MANAGER,

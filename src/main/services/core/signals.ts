@@ -14,6 +14,8 @@ export interface Signals {
   'receipt:queued': null;
   'settings:saved': null;
   'staff:changed': null;
+  /** A stock move that other tills don't know yet. */
+  'stock:moved': null;
 }
 
 type Listener<Payload> = (payload: Payload) => unknown;

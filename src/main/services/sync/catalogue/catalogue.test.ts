@@ -11,6 +11,7 @@ import { getMedia } from '../../../../../tools/vendor-server/services/catalogue'
 import { getStaff } from '../../../../../tools/vendor-server/services/staff';
 import { mediaDir } from '../../../database/store';
 import { hashSecret } from '../../core/credentials';
+import { syncService } from '../service';
 import { collect } from './collect';
 
 let shop: LinkedTill;
@@ -125,6 +126,34 @@ it('still counts unsent sales after the transaction history is cleared', async (
   await sync();
   expect(await teaOnServer()).toMatchObject({ stock_qty: 9 });
   expect(await getProduct('tea')).toMatchObject({ stockQty: 9 });
+});
+
+it('counts what is on the shelf while the other counter sells', async () => {
+  await saveTea({ stockQty: 81 });
+  await sync();
+  syncService.start();
+  await sellTea();
+  // The loop itself would first run after ten seconds.
+  await expect.poll(teaOnServer, { timeout: 8000 }).toMatchObject({ stock_qty: 80 });
+
+  const count = { productId: 'tea', qty: 76, reason: 'count' };
+  const changes: [number, () => Promise<unknown>][] = [
+    [76, () => shop.till.ask('stock:set', count, shop.token)],
+    [72, () => saveTea({ stockQty: 72, stockWas: 76 })],
+    // A delivery of 100, typed over the figure from before the sale.
+    [168, () => saveTea({ stockQty: 172, stockWas: 72 })],
+  ];
+  for (const [stock, change] of changes) {
+    const sale = { id: `sale ${stock}`, product_id: 'tea', delta: -4 };
+    await sendElsewhere({ moves: [sale] });
+    await change();
+    await sync();
+    expect(await teaOnServer()).toMatchObject({ stock_qty: stock });
+    expect(await getProduct('tea')).toMatchObject({ stockQty: stock });
+  }
+
+  shop.server.intercept = () => new Promise(() => {});
+  expect(await shop.till.ask('stock:set', count, shop.token)).toMatchObject({ stockQty: 76 });
 });
 
 it("keeps each branch's stock apart", async () => {

@@ -1,5 +1,5 @@
 // Runs the catalogue sync: a few rounds with the vendor server, then the missing pictures.
-import { setImmediate as yieldToRequests } from 'node:timers/promises';
+import { setTimeout as sleep, setImmediate as yieldToRequests } from 'node:timers/promises';
 import type { CatalogSyncResult } from '@shared/routes/sync';
 import { type Json, textOf } from '@shared/values';
 import { sql, transaction } from '../../../database/sql';
@@ -18,6 +18,7 @@ import { downloadPictures, TIMEOUT_MS, uploadPictures, wantedPictures } from './
 
 const MAX_ROUNDS = 5;
 const AFTER_CHANGE_MS = 3000;
+const FETCH_TIMEOUT_MS = 3000;
 const SEED_SLICE_MOVES = 1000;
 
 const TABLES = { category: 'categories', modifier_group: 'modifier_groups', product: 'products' };
@@ -115,3 +116,13 @@ export const catalogLoop = loop({
 
 /** A burst of changes leads to one run, shortly after the last. */
 export const syncSoon = (): void => catalogLoop.runSoon(AFTER_CHANGE_MS);
+
+/**
+ * Call before comparing the stock with a count. What another till has sold is off the shelf already,
+ * and would be taken off the counted figure again. Without a connection the count can't wait.
+ */
+export async function fetchStock(): Promise<void> {
+  const business = pinBusiness();
+  await Promise.race([catalogLoop.runNow(), sleep(FETCH_TIMEOUT_MS, undefined, { ref: false })]);
+  business.assertOpen();
+}

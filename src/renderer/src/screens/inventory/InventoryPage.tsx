@@ -59,7 +59,7 @@ export function InventoryPage() {
     setEditing((last) => ({ product, key: (last?.key ?? 0) + 1, open: true }));
   }, []);
   // What another till changes meanwhile reaches the editor's untouched fields, or saving would undo
-  // it. A typed stock figure counts from the one that it replaced.
+  // it. A typed stock figure is compared with the one that it replaced.
   const opened = editing?.product ?? null;
   const latest = opened && load.data?.items.find(({ id }) => id === opened.id);
   const closeEditor = () => setEditing((last) => last && { ...last, open: false });
