@@ -73,7 +73,7 @@ export const ProductTile = memo(function ProductTile(props: ProductTileProps) {
           : 'tile press text-ink hover:-translate-y-0.5 hover:shadow-pop',
       )}
     >
-      <span className="relative block aspect-square w-full low:aspect-auto low:h-[8dvh]">
+      <span className="relative block aspect-square w-full low:aspect-auto low:h-14">
         <ProductArt
           name={product.name}
           imagePath={product.imagePath}
