@@ -3,6 +3,7 @@ import { DAY_MS } from '@shared/days';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { startHotel, type TestHotel } from '../../../../../test/hotel';
 import { useApp } from '../../state';
+import { useToasts } from '../../state/toasts';
 import { closeCover, prepareCheckOut } from './close-cover';
 
 let hotel: TestHotel;
@@ -43,6 +44,11 @@ it('ends stays without an agreed check-out only when their guests are checked ou
   const stays = await Promise.all(rooms.map((tableId) => hotel.checkIn({ tableId })));
   for (const { orderId } of stays) await closeCover(await pay100(orderId));
   expect(await Promise.all(rooms.map(statusOf))).toEqual(['occupied', 'occupied']);
+  // Their check-out may have been begun at another desk.
+  expect(useToasts.getState().toasts.at(-1)).toMatchObject({
+    title: '102 stays checked in.',
+    detail: expect.stringMatching(/until you check the guests out under Rooms/),
+  });
 
   // A group: both rooms are checked out before the first is paid.
   vi.setSystemTime(Date.now() + 2 * DAY_MS);

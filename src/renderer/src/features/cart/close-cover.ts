@@ -24,17 +24,14 @@ async function keepsRoom(sessionId: string, bill: Order): Promise<boolean> {
   const { checkOutAt } = stay;
   const terms = { openedAt, checkOutAt, isLeaving: isLeaving(sessionId) };
   if (!staysAfterPaying(terms, bill)) return false;
-  const title = `${space.code} stays checked in.`;
-  if (checkOutAt) {
-    const isDueOut = `Check-out is ${when(checkOutAt)}.`;
-    toast.info(title, `${isDueOut} If the guests leave now, check them out under Rooms.`);
-  } else {
-    // Another desk may have begun their check-out, which isn't known here.
-    toast.warn(
-      title,
-      'Each night is added to the bill until you check the guests out under Rooms.',
-    );
-  }
+  // Without an agreed time it is a warning: another desk may have begun the check-out.
+  const notify = checkOutAt ? toast.info : toast.warn;
+  notify(
+    `${space.code} stays checked in.`,
+    checkOutAt
+      ? `Check-out is ${when(checkOutAt)}. If the guests leave now, check them out under Rooms.`
+      : 'Each night is added to the bill until you check the guests out under Rooms.',
+  );
   // Asking for the bill, as for a dinner in the room, has marked the room as checking out.
   if (space.status === 'bill_requested') {
     await api.tables.status(space.id, 'occupied', space.status);
