@@ -361,6 +361,8 @@ it('finds what a list without SKUs added before', async () => {
   await till.ask('catalog:deleteProduct', { id: (await product('5001')).id }, token);
   expect(await run(list)).toMatchObject({ created: 1, updated: 3, errors: [] });
   expect(await product('5001')).toMatchObject({ name: 'Tea', price: 2 });
+  await run(file('SKU,Barcode,Name,Price\nSKU-00001,5001,Tea,4'));
+  expect(await product('5001')).toMatchObject({ price: 4 });
 });
 
 it('dates the only batch when stock does not rise, and a new batch when it does', async () => {

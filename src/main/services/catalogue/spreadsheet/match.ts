@@ -64,8 +64,12 @@ export function matchRows(rows: Row[], matchOn: ImportOptions['matchOn']): Map<R
   const findName = index(soldHere, ({ name }) => name.toLowerCase());
   const byName = (row: Row) => findName(row.name.toLowerCase());
 
+  // Someone who matches on names or barcodes doesn't trust the SKUs alone.
+  const byOwnSku = (row: Row) =>
+    bySku(row).filter((product) => matchOn === 'sku' || product[matchOn] === row[matchOn]);
+
   const searches: ((row: Row) => Product[])[] = [
-    (row) => bySku(row).filter((product) => matchOn === 'sku' || product[matchOn] === row[matchOn]),
+    (row) => byOwnSku(row).filter(({ isSoldHere }) => isSoldHere),
     (row) => byBarcode(row).filter((product) => isNamed(product, row)),
     (row) => {
       if (matchOn === 'name') return byName(row);
@@ -74,6 +78,8 @@ export function matchRows(rows: Row[], matchOn: ImportOptions['matchOn']): Map<R
     },
     // A supplier's code or another barcode means other goods of that name.
     (row) => (row.sku ? [] : byName(row).filter(({ barcode }) => !barcode || !row.barcode)),
+    // No new product could have the SKU of one that is archived or sold elsewhere.
+    byOwnSku,
   ];
   const matches = new Map<Row, string>();
   const taken = new Set<string>();
