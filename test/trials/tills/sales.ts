@@ -1,6 +1,6 @@
 // What happens at a counter of any trade: tickets, payments, debts, refunds and deliveries.
 import type { CartOrder, LineInput, Order, OrderStatus } from '@shared/routes/orders';
-import { cents } from '../books';
+import { cents, compare } from '../books';
 import type { Till } from '../business';
 import { between, chance, type Event, pick } from '../chance';
 import {
@@ -173,23 +173,31 @@ export const SALES: readonly Event<Till>[] = [
     },
   },
   {
-    name: 'the shelf is counted, or a product edited, after a sale at another till',
+    name: 'ten more are typed into the product editor, which may not know the latest sales',
     weight: 1,
     async play(till) {
-      const id = pick(products)?.id ?? '';
+      const product = await till.ask('catalog:product', { id: pick(products)?.id ?? '' });
+      if (!product) return;
+      const { stockQty: stockWas } = product;
+      const typed = { stockQty: stockWas + 10, stockWas, trackStock: true, active: true };
+      await till.ask('catalog:saveProduct', { ...product, ...typed });
+      move(product.id, 10);
+    },
+  },
+  {
+    name: 'the shelf is counted after a sale at another till',
+    weight: 1,
+    async play(till) {
+      const productId = pick(products)?.id ?? '';
       const faults = tills.map(({ network }) => network.nextFault);
       // During an outage a count can't know what the others have sold.
       for (const { network } of tills) network.nextFault = () => 'none';
-      // Every sale asks for this at once.
-      for (const other of tills) if (other !== till) await other.ask('catalog:syncNow');
-      const stockQty = shelf.get(id) ?? 0;
-      const shown = await till.ask('catalog:product', { id });
-      if (chance(0.5))
-        await till.ask('stock:set', { productId: id, qty: stockQty, reason: 'count' });
-      else if (shown) {
-        const typed = { stockQty, stockWas: shown.stockQty, trackStock: true, active: true };
-        await till.ask('catalog:saveProduct', { ...shown, ...typed });
-      }
+      // A sale and a count sync by themselves, but not on a till whose timers are stopped.
+      for (const each of [...tills, till]) await each.ask('catalog:syncNow');
+      const qty = shelf.get(productId) ?? 0;
+      const { stockQty } = (await till.ask('catalog:product', { id: productId })) ?? {};
+      compare('Stock before a count', till.name, stockQty, qty, [], 0.001);
+      await till.ask('stock:set', { productId, qty, reason: 'count' });
       for (const [index, { network }] of tills.entries()) {
         network.nextFault = faults[index] ?? network.nextFault;
       }
