@@ -27,10 +27,11 @@ const COLUMNS: Column<DashboardReport['recent'][number]>[] = [
   {
     header: 'Items',
     grow: true,
+    hideBelow: 'sm',
     className: 'w-1/2 text-muted',
     cell: ({ items }) => <span title={items}>{items || '—'}</span>,
   },
-  { header: 'When', className: 'text-muted', cell: ({ at }) => relative(at) },
+  { header: 'When', hideBelow: 'sm', className: 'text-muted', cell: ({ at }) => relative(at) },
   { header: 'Value', numeric: true, className: 'font-semibold', cell: ({ value }) => money(value) },
 ];
 

@@ -76,6 +76,8 @@ export const ProductTable = memo(function ProductTable(props: ProductTableProps)
     {
       header: 'Actions',
       hideHeader: true,
+      // A tap on the name does the same.
+      hideBelow: 'sm',
       numeric: true,
       className: 'w-20',
       cell: (product) => (
@@ -123,7 +125,7 @@ function ProductName({ product, onClick }: CellProps) {
       onClick={onClick}
       className="flex w-full cursor-pointer items-center gap-3 text-left outline-none"
     >
-      <span className="grid size-11 shrink-0 place-items-center overflow-hidden rounded-field bg-ink/5 text-muted">
+      <span className="grid size-11 shrink-0 place-items-center overflow-hidden rounded-field bg-ink/5 text-muted @max-lg:hidden">
         {photo && photo !== missingPhoto ? (
           <img
             src={photo}
@@ -138,7 +140,7 @@ function ProductName({ product, onClick }: CellProps) {
         )}
       </span>
       <span className="min-w-0 flex-1">
-        <span className="flex items-center gap-1.5">
+        <span className="flex items-center gap-1.5 @max-lg:flex-wrap">
           <span title={name} className="mr-0.5 min-w-10 truncate font-semibold text-ink">
             {name}
           </span>

@@ -51,6 +51,7 @@ const PRODUCT_COLUMNS: Column<InsightsReport['products'][number]>[] = [
   },
   {
     header: 'Category',
+    hideBelow: 'sm',
     cell: ({ category }) => (
       <Badge tone="muted" title={category}>
         <span className="max-w-24 truncate">{category}</span>
@@ -61,6 +62,7 @@ const PRODUCT_COLUMNS: Column<InsightsReport['products'][number]>[] = [
   { header: 'Sales', numeric: true, cell: ({ revenue }) => money(revenue) },
   {
     header: 'Share',
+    hideBelow: 'sm',
     cell: ({ share }) => <Meter fraction={share / 100} label={`${share}%`} className="w-26" />,
   },
 ];
