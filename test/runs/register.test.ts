@@ -5,8 +5,10 @@ import { closeShopWindow, openShopWindow, till, token } from '../shop-window';
 import {
   button,
   dialogsClosed,
+  goTo,
   inDialog,
   labelled,
+  link,
   page,
   reloadAsOwner,
   tile,
@@ -194,6 +196,31 @@ it('keeps the suggestion of the billing panel dismissed after that panel was ope
   expect(await page.getByText('More products?').count()).toBe(0);
   // Clearing a ticket this long would need a manager.
   for (let i = 0; i < 6; i++) await button('Delete Custom item').click();
+});
+
+it('lets taps through a notice, and through the plate that glides along the rail', async () => {
+  await tile('Honey').click();
+  const notice = page.getByText('Honey is out of stock.');
+  await notice.waitFor();
+  const isOnTop = (text: Element) => {
+    const { x, y } = text.getBoundingClientRect();
+    return text.closest('section')?.contains(document.elementFromPoint(x + 1, y + 1));
+  };
+  expect(await notice.evaluate(isOnTop)).toBe(false);
+
+  await goTo('Stock');
+  const isTappable = await link('Register').evaluate(async (register: HTMLElement) => {
+    const stock = document.querySelector('nav [aria-current=page]');
+    const { x, y, width, height } = stock?.getBoundingClientRect() ?? new DOMRect();
+    register.click();
+    for (let frame = 0; frame < 30; frame++) {
+      await new Promise(requestAnimationFrame);
+      if (!stock?.contains(document.elementFromPoint(x + width / 2, y + height - 4))) return false;
+    }
+    return true;
+  });
+  expect(isTappable).toBe(true);
+  await tile('Bread').waitFor();
 });
 
 it('resumes a parked ticket unless another screen has settled it', async () => {

@@ -50,7 +50,7 @@ function Toast({ id, kind, title, detail, duration }: ToastMessage) {
       exit="exit"
       role={kind === 'error' ? 'alert' : 'status'}
       className={cx(
-        'pointer-events-auto flex max-w-105 min-w-75 items-center gap-3 rounded-card border bg-surface p-3 shadow-overlay narrow:max-w-none narrow:min-w-0',
+        'flex max-w-105 min-w-75 items-center gap-3 rounded-card border bg-surface p-3 shadow-overlay narrow:max-w-none narrow:min-w-0',
         border,
       )}
     >
@@ -66,7 +66,8 @@ function Toast({ id, kind, title, detail, duration }: ToastMessage) {
         size="sm"
         variant="plain"
         label="Dismiss"
-        className="self-start"
+        // The rest of a toast lets taps through to what it covers.
+        className="pointer-events-auto self-start"
         onClick={() => useToasts.getState().dismiss(id)}
       />
     </motion.div>
