@@ -198,6 +198,20 @@ it('keeps the suggestion of the billing panel dismissed after that panel was ope
   for (let i = 0; i < 6; i++) await button('Delete Custom item').click();
 });
 
+it('opens the discount empty for the next customer', async () => {
+  const discount = page.getByLabel('Percentage', { exact: true });
+  for (const typed of ['1', '5']) {
+    await tile('Bread').click();
+    await button('Ticket actions').click();
+    await button(/^Apply a discount/).click();
+    await page.locator('[data-autofocus]:focus').waitFor();
+    await page.keyboard.type(typed);
+    expect(await discount.last().inputValue()).toBe(typed);
+    await page.keyboard.press('Escape');
+    await dialogsClosed();
+  }
+});
+
 it('lets taps through a notice, and through the plate that glides along the rail', async () => {
   await tile('Honey').click();
   const notice = page.getByText('Honey is out of stock.');

@@ -4,7 +4,7 @@ import { useState } from 'react';
 import { useCart } from '../../../features/cart/cart';
 import { PaymentModal } from '../../../features/payment';
 import { money } from '../../../lib/format';
-import { useApp } from '../../../state';
+import { useApp, useDraft } from '../../../state';
 import { Badge, Button, EmptyState, Modal, Notice, Segmented } from '../../../ui';
 import { CustomShare, Progress, ShareTiles } from './share-parts';
 import { chargeLeft, evenShares, paidOf, type Share, seatShares } from './shares';
@@ -21,9 +21,9 @@ const WAYS = [2, 3, 4, 5, 6, 8].map((value) => ({ value, label: value }));
 export function SplitBillModal(props: SplitBillProps) {
   const { open, onClose } = props;
   const { order, busy, share, take, closeShare, onSettled } = useSplitBill(props);
+  // Kept between openings, unlike what was chosen for the last party.
   const [strategy, setStrategy] = useState<(typeof STRATEGIES)[number]['value']>('seat');
-  const [chosenWays, setWays] = useState<number | null>(null);
-  const [typed, setTyped] = useState('');
+  const form = useDraft({ ways: null as number | null, amount: '' }, { open });
   const lines = useCart((cart) => cart.lines);
   const guests = useCart((cart) => cart.guests);
   const tableLabel = useCart((cart) => cart.tableLabel);
@@ -35,7 +35,7 @@ export function SplitBillModal(props: SplitBillProps) {
   const remaining = r2(Math.max(0, total - paidOf(payments)));
   const isSettled = remaining <= BALANCE_TOLERANCE;
   const isLocked = busy || isSettled;
-  const ways = chosenWays ?? Math.max(2, guests);
+  const ways = form.values.ways ?? Math.max(2, guests);
   const shares =
     strategy === 'even' ? evenShares(total, payments, ways) : seatShares(lines, settings);
   const serviceCharge = order?.serviceCharge ?? 0;
@@ -101,15 +101,15 @@ export function SplitBillModal(props: SplitBillProps) {
               <Segmented
                 aria-label="Split between"
                 value={ways}
-                onChange={setWays}
+                onChange={(ways) => form.set({ ways })}
                 options={WAYS}
               />
             </div>
           )}
           {strategy === 'custom' ? (
             <CustomShare
-              value={typed}
-              onChange={setTyped}
+              value={form.values.amount}
+              onChange={(amount) => form.set({ amount })}
               remaining={remaining}
               disabled={isLocked}
               onTake={charge}

@@ -2,7 +2,7 @@
 import { useState } from 'react';
 import { useCart } from '../../../features/cart/cart';
 import { currencySymbol, money } from '../../../lib/format';
-import { requestOverride, toast } from '../../../state';
+import { requestOverride, toast, useDraft } from '../../../state';
 import { Button, Form, Input, Modal, Segmented } from '../../../ui';
 
 type Kind = 'pct' | 'amount';
@@ -25,12 +25,13 @@ export interface DiscountModalProps {
 }
 
 export function DiscountModal({ open, onClose }: DiscountModalProps) {
+  // Kept between openings: a shop gives its discounts in one way.
   const [kind, setKind] = useState<Kind>('pct');
-  const [text, setText] = useState('');
+  const form = useDraft({ text: '' }, { open });
+  const { text } = form.values;
 
   function set(amount: number, percent: number) {
     useCart.getState().setDiscount(amount, percent);
-    setText('');
     onClose();
   }
 
@@ -82,8 +83,7 @@ export function DiscountModal({ open, onClose }: DiscountModalProps) {
           min={0}
           suffix={kind === 'pct' ? '%' : currencySymbol()}
           placeholder={kind === 'pct' ? '10' : '5.00'}
-          value={text}
-          onChange={({ target }) => setText(target.value)}
+          {...form.field('text')}
           data-autofocus
         />
         <div className="grid grid-cols-4 gap-2">
@@ -92,7 +92,7 @@ export function DiscountModal({ open, onClose }: DiscountModalProps) {
               key={value}
               variant="soft"
               className="px-0!"
-              onClick={() => setText(`${value}`)}
+              onClick={() => form.set({ text: `${value}` })}
             >
               {formatDiscount(kind, value)}
             </Button>
