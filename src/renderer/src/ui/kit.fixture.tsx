@@ -50,7 +50,9 @@ function Page() {
       <PhotoPicker prefix="logo" value={null} onChange={() => {}} />
       <Modal open={open !== 'none'} onClose={() => setOpen('none')} title="First">
         <DateField value={day} onChange={setDay} aria-label="Day" />
-        <Button onClick={() => setOpen('second')}>Go on</Button>
+        <Button data-autofocus onClick={() => setOpen('second')}>
+          Go on
+        </Button>
       </Modal>
       <Modal open={open === 'second'} onClose={() => setOpen('first')} title="Second" size="sm">
         <NumberPad

@@ -141,6 +141,27 @@ it('keeps every digit when touches overlap', async () => {
   await expect.poll(() => page.getByTestId('amount').textContent()).toBe('1123');
 });
 
+it('answers or reopens a dialog only with a new press of Enter', async () => {
+  await page.keyboard.press('Tab');
+  const enter = async (...waits: number[]) => {
+    const seen = [];
+    for (const wait of waits) {
+      await page.clock.runFor(wait);
+      await page.keyboard.press('Enter');
+      seen.push((await openDialogs()).length);
+    }
+    return seen;
+  };
+  expect(await enter(0, 100, 300, 200)).toEqual([1, 1, 1, 2]);
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Escape');
+  await page.clock.runFor(1000);
+  await page.keyboard.down('Enter');
+  await page.clock.runFor(1000);
+  await page.keyboard.down('Enter');
+  expect(await openDialogs()).toEqual(['First']);
+});
+
 it('unmounts a closed dialog after its timeout, unless it was reopened', async () => {
   const dialogs = page.locator('[role=dialog]');
   await press('Open');

@@ -1,5 +1,6 @@
 // The stack of open dialogs, drawers and pop-ups. Only the top one receives key events.
 import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { REACTION_MS } from './press';
 
 /** How long an overlay stays mounted after it closes, even if its exit animation never ends. */
 const EXIT_DEADLINE_MS = 450;
@@ -14,6 +15,40 @@ interface Overlay {
 }
 
 const open: Overlay[] = [];
+
+let changedAt = Number.NEGATIVE_INFINITY;
+
+/**
+ * Drops an Enter of a key that is held down, and one that follows the Enter which has just opened or
+ * closed an overlay. They would answer the dialog unread, or open it again.
+ */
+export function ignoreStrayEnters(): () => void {
+  /** The last Enter, until another key or a tap. Ctrl+Enter is not the same press as Enter. */
+  let last: { top: Overlay | undefined; ctrlKey: boolean } | null = null;
+  const forget = () => {
+    last = null;
+  };
+  const press = (event: KeyboardEvent) => {
+    const { key, ctrlKey, repeat, target, timeStamp } = event;
+    const top = open.at(-1);
+    const isStray =
+      last &&
+      (repeat
+        ? !(target instanceof HTMLTextAreaElement)
+        : !last.ctrlKey && last.top !== top && timeStamp - changedAt < REACTION_MS);
+    if (key !== 'Enter') last = null;
+    else if (isStray) {
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    } else last = { top, ctrlKey };
+  };
+  window.addEventListener('keydown', press, true);
+  window.addEventListener('pointerdown', forget, true);
+  return () => {
+    window.removeEventListener('keydown', press, true);
+    window.removeEventListener('pointerdown', forget, true);
+  };
+}
 
 // A single listener: with one per overlay, one Escape would close them all in turn.
 function passKey(event: KeyboardEvent) {
@@ -47,7 +82,9 @@ export function useOverlay(
     setLayer(overlay.layer);
     if (open.length === 0) window.addEventListener('keydown', passKey, true);
     open.push(overlay);
+    changedAt = performance.now();
     return () => {
+      changedAt = performance.now();
       open.splice(open.indexOf(overlay), 1);
       if (open.length === 0) window.removeEventListener('keydown', passKey, true);
     };

@@ -112,7 +112,7 @@ export function usePadKeys(
         latest.current = before;
         current.current.onChange(before);
       });
-      if (event.key !== 'Enter' || !event.repeat) press(event.key);
+      press(event.key);
     };
     window.addEventListener('keydown', listen);
     return () => {

@@ -28,6 +28,9 @@ export function markPressedControls(): () => void {
   };
 }
 
+/** How long somebody takes to see a change, and to hold back a tap that is on its way. */
+export const REACTION_MS = 500;
+
 const layerOf = (element: Element) => element.closest('body > *');
 
 /**

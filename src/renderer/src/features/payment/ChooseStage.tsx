@@ -125,18 +125,7 @@ function NothingOwed({ overpaid, waiting, onFinish }: NothingOwedProps) {
   return (
     <div className="flex flex-col gap-4">
       <GiveBackPanel label="Give back to the customer" rows={overpaid} />
-      <Button
-        ref={finish}
-        block
-        variant="primary"
-        size="lg"
-        disabled={waiting}
-        onClick={onFinish}
-        onKeyDown={(event) => {
-          // The Enter that opened the modal, if held, must not close the sale.
-          if (event.repeat) event.preventDefault();
-        }}
-      >
+      <Button ref={finish} block variant="primary" size="lg" disabled={waiting} onClick={onFinish}>
         Finish the sale
       </Button>
     </div>

@@ -181,9 +181,6 @@ function ContinueButton({ onClick, children }: { onClick: () => void; children: 
       iconRight="arrowRight"
       className="col-span-2"
       onClick={onClick}
-      onKeyDown={(event) => {
-        if (event.repeat) event.preventDefault();
-      }}
     >
       {children}
     </Button>

@@ -44,10 +44,6 @@ export function MethodGrid({ methods, picked, open, onPick }: MethodGridProps) {
           aria-pressed={id === picked}
           disabled={!open}
           onClick={() => onPick(id)}
-          onKeyDown={(event) => {
-            // The Enter that opened the modal, if held, must not start a card sale.
-            if (event.repeat && event.key === 'Enter') event.preventDefault();
-          }}
           className={cx(
             'control press flex min-w-0 flex-col items-start gap-2 rounded-card border p-3 text-left disabled:opacity-100',
             id === picked

@@ -20,8 +20,8 @@ export function usePlaceOrder(onCheckout: () => void): { placing: boolean; place
 
   useEffect(() => {
     // Ctrl+Enter places the order from anywhere on the register.
-    const key = ({ key, ctrlKey, repeat }: KeyboardEvent) => {
-      const isShortcut = key === 'Enter' && ctrlKey && !repeat && takesKeys(null);
+    const key = ({ key, ctrlKey }: KeyboardEvent) => {
+      const isShortcut = key === 'Enter' && ctrlKey && takesKeys(null);
       if (isShortcut && useCart.getState().lines.length > 0) void place();
     };
     window.addEventListener('keydown', key);
