@@ -162,6 +162,19 @@ it('answers or reopens a dialog only with a new press of Enter', async () => {
   expect(await openDialogs()).toEqual(['First']);
 });
 
+it('presses the key of the pad that was reached by Tab, instead of submitting', async () => {
+  await press('Open');
+  await press('Go on');
+  await page.keyboard.type('12');
+  await page.getByRole('button', { name: 'Clear' }).last().focus();
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('345');
+  await page.clock.runFor(1000);
+  expect(await log()).toEqual(['PIN 1345']);
+});
+
 it('unmounts a closed dialog after its timeout, unless it was reopened', async () => {
   const dialogs = page.locator('[role=dialog]');
   await press('Open');
