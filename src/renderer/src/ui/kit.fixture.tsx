@@ -35,6 +35,7 @@ function Page() {
   const [price, setPrice] = useState('');
   const [open, setOpen] = useState<'none' | 'first' | 'second'>('none');
   const [day, setDay] = useState('2026-02-11');
+  const [goods, setGoods] = useState(['Tea', 'Milk', 'Salt']);
   return (
     <>
       <Button onClick={() => setOpen('first')}>Open</Button>
@@ -66,6 +67,21 @@ function Page() {
           }}
         />
       </Modal>
+      <ul>
+        {goods.map((name, place) => (
+          <li key={name} data-place={place}>
+            <Button onClick={() => log.push(`weigh ${name}`)}>Weigh {name}</Button>
+            <Button
+              onClick={() => {
+                log.push(`sell ${name}`);
+                setGoods(goods.filter((other) => other !== name));
+              }}
+            >
+              Sell
+            </Button>
+          </li>
+        ))}
+      </ul>
       <p data-testid="medicine">{`محمد 20 100 1234 الأمين · ${amount || 500} mg, 3 a day`}</p>
     </>
   );

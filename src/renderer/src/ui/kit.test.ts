@@ -141,6 +141,19 @@ it('keeps every digit when touches overlap', async () => {
   await expect.poll(() => page.getByTestId('amount').textContent()).toBe('1123');
 });
 
+it('counts quick taps on one control, and drops those that hit what has just moved there', async () => {
+  await page.clock.resume();
+  const weigh = await page.getByRole('button', { name: 'Weigh Milk' }).boundingBox();
+  const sell = await page.getByRole('button', { name: 'Sell' }).first().boundingBox();
+  if (!weigh || !sell) throw new Error('The list is not on the screen.');
+  for (let tap = 0; tap < 3; tap++) await page.mouse.click(weigh.x + 9, weigh.y + 9);
+  for (let tap = 0; tap < 3; tap++) await page.mouse.click(sell.x + 9, sell.y + 9);
+  // Playwright waits until the button takes taps again, as a person does.
+  await page.getByRole('button', { name: 'Sell' }).first().click();
+  const expected = ['weigh Milk', 'weigh Milk', 'weigh Milk', 'sell Tea', 'sell Milk'];
+  expect(await log()).toEqual(expected);
+});
+
 it('answers or reopens a dialog only with a new press of Enter', async () => {
   await page.keyboard.press('Tab');
   const enter = async (...waits: number[]) => {

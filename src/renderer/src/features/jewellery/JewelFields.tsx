@@ -106,6 +106,8 @@ export function JewelFields({ value, onChange, rates, stoneKinds = [] }: JewelFi
             onChange={(ct) => setStone(index, { ...stone, ct })}
           />
           <IconButton
+            // Remounted, so that a double tap can't remove the next stone too.
+            key={stones.length}
             icon="trash"
             variant="plain"
             label="Remove stone"

@@ -83,8 +83,7 @@ export function BedsCard({ beds, onChange }: BedsCardProps) {
                 variant="plain"
                 label={`Remove ${bed.name}`}
                 className="-mr-3"
-                // The next chip slides under the pointer, where a double click would remove it too.
-                onClick={({ detail }) => detail < 2 && removeBed.run(bed.id)}
+                onClick={() => removeBed.run(bed.id)}
               />
             )}
           </li>

@@ -91,15 +91,14 @@ export function DoctorPage() {
             <p className="text-sm text-muted">No patients waiting.</p>
           )}
           <ul className="-m-2 max-h-72 overflow-y-auto p-1 empty:hidden lg:max-h-[62vh]">
-            {visits.map((visit) => {
+            {visits.map((visit, place) => {
               const isOpen = visit.id === open?.visit.id;
               return (
-                <li key={visit.id}>
+                <li key={visit.id} data-place={place}>
                   <button
                     type="button"
                     aria-current={isOpen}
-                    // The list reorders after a call, so a second click would hit another patient.
-                    onClick={({ detail }) => detail < 2 && choose(visit)}
+                    onClick={() => choose(visit)}
                     className={cx(
                       'control block w-full rounded-field border p-2',
                       isOpen ? 'border-brand bg-raised' : 'border-transparent hover:bg-raised',

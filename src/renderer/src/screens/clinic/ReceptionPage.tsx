@@ -1,6 +1,6 @@
 // The clinic's front desk: registration on the left, the day's visits on the right.
 import type { ClinicVisit, VisitStatus } from '@shared/routes/clinic';
-import type { MouseEvent, ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import { useNavigate } from 'react-router';
 import { api } from '../../lib/api';
 import { joinFacts, money } from '../../lib/format';
@@ -50,8 +50,7 @@ export function ReceptionPage() {
   const runs = (action: typeof bill, visit: ClinicVisit) => ({
     size: 'sm' as const,
     loading: action.running?.[0].id === visit.id,
-    // The next visit moves up under the pointer, where a double click would hit it too.
-    onClick: ({ detail }: MouseEvent) => detail < 2 && action.run(visit),
+    onClick: () => action.run(visit),
   });
 
   const footers: Partial<Record<VisitStatus, (visit: ClinicVisit) => ReactNode>> = {
@@ -117,8 +116,8 @@ function VisitList({ visits, footer }: VisitListProps) {
     // Scrolls by itself, so that a long queue doesn't push "Ready to bill" off the screen.
     <ScrollArea className="-m-2 max-h-72 flex-none overscroll-auto! px-2! pb-0! low:max-h-56">
       <ul className="divide-y divide-line">
-        {visits.map((visit) => (
-          <li key={visit.id} className="py-2.5">
+        {visits.map((visit, place) => (
+          <li key={visit.id} data-place={place} className="py-2.5">
             <VisitSummary
               visit={visit}
               detail={joinFacts(visit.doctorName, visit.bedLabel, `${since(visit.entryAt)} ago`)}

@@ -176,6 +176,8 @@ function Prescription({ lines, isBilled, onChange }: PrescriptionProps) {
               onChange={(days) => change({ days: days || undefined })}
             />
             <IconButton
+              // Remounted, so that a double tap can't remove the next line too.
+              key={lines.length}
               icon="trash"
               label="Remove"
               variant="plain"

@@ -123,6 +123,8 @@ export function GivenList({ items, onRemove }: GivenListProps) {
           <span className="font-semibold">{money(unitPrice * qty)}</span>
           {onRemove && (
             <Button
+              // Remounted, so that a double tap can't remove the next item too.
+              key={items.length}
               size="sm"
               variant="plain"
               aria-label={`Remove ${name}`}

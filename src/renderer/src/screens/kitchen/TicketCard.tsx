@@ -45,6 +45,7 @@ export function TicketCard({ position, ...props }: TicketCardProps) {
     <motion.li
       layout="position"
       layoutDependency={position}
+      data-place={position}
       transition={springSnappy}
       className={cx(
         'fade-in @container flex min-w-0 flex-col overflow-hidden rounded-tile border-2 bg-surface shadow-card',

@@ -57,6 +57,8 @@ export function RecipeEditor({ value, onChange, ownId }: RecipeEditorProps) {
               onChange={(qty) => change({ qty })}
             />
             <IconButton
+              // Remounted, so that a double tap can't remove the next line too.
+              key={value.length}
               icon="trash"
               variant="plain"
               label="Remove material"

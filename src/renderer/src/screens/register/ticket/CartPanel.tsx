@@ -8,7 +8,7 @@ import { useCart } from '../../../features/cart/cart';
 import { countItems } from '../../../features/cart/lines';
 import { money, num } from '../../../lib/format';
 import { useApp } from '../../../state';
-import { Badge, Button, cx, Icon, type SegmentedOption } from '../../../ui';
+import { Badge, Button, cx, Icon, REACTION_MS, type SegmentedOption } from '../../../ui';
 import { usePortraitLayout } from '../use-portrait-layout';
 import { BillingSearch } from './BillingSearch';
 import { BillingTable } from './BillingTable';
@@ -183,6 +183,7 @@ function Lines({ billing, showSeats, onOpen, onGiveBack }: LinesProps) {
   const lines = useCart((cart) => cart.lines);
   const lastTouched = useCart((cart) => cart.lastTouchedLineId);
   const list = useRef<HTMLDivElement>(null);
+  const tappedAt = useRef(Number.NEGATIVE_INFINITY);
 
   const count = useRef(lines.length);
   // Scroll the line that was just added or changed into view.
@@ -190,13 +191,17 @@ function Lines({ billing, showSeats, onOpen, onGiveBack }: LinesProps) {
     const grew = lines.length > count.current;
     count.current = lines.length;
     const shown = grew ? lines.at(-1)?.lineId : lastTouched;
-    if (!shown) return;
+    // A tapped line stays under the finger: its bin would land where its "+" was.
+    if (!shown || performance.now() - tappedAt.current < REACTION_MS) return;
     list.current?.querySelector(`[data-line="${shown}"]`)?.scrollIntoView({ block: 'nearest' });
   }, [lines, lastTouched]);
 
   return (
     <div
       ref={list}
+      onClickCapture={() => {
+        tappedAt.current = performance.now();
+      }}
       // Opaque for a layer of its own, like the product grid.
       className="min-h-0 flex-1 overflow-y-auto overscroll-contain bg-surface contain-strict [scrollbar-gutter:stable]"
     >
