@@ -83,6 +83,17 @@ it('merges identical products into one line and keeps different options apart', 
   expect(toastTitles()).toEqual(['Tea is not available now.']);
 });
 
+it('rings up anew what was taken off a saved line, so that the kitchen makes it again', async () => {
+  const { addProduct, bumpQty } = cart();
+  addProduct(tea, { qty: 2 });
+  const { id } = await saveTicket();
+  bumpQty(cart().lines[0]?.lineId ?? '', -1);
+  addProduct(tea);
+  addProduct(tea);
+  expect(quantities()).toEqual([1, 2]);
+  await till.ask('orders:void', { id, reason: 'Test' }, tokens.manager);
+});
+
 it('keeps a line discount in proportion below what it was given on, whatever was tapped', async () => {
   const { addProduct, setLineDiscount, bumpQty, setQty, setLineModifiers } = cart();
   // An offer of 20% off five.

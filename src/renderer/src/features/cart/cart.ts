@@ -116,12 +116,18 @@ export const useCart = create<CartState>((set, get) => {
         toast.warn(`${product.name} is not available now.`, 'The kitchen has switched it off.');
         return;
       }
-      const { lines, activeSeat } = get();
+      const { lines, storedLines, activeSeat } = get();
       const { modifiers = [], qty = 1, seat = activeSeat } = options;
       const choice = { modifiers, seat, notes: options.notes ?? product.jewelPrice?.text ?? null };
-      // A line can be older than the product's price, as on a parked ticket.
+      // The kitchen would take a dish that guests sent back for one of those it has served.
+      const isLowered = ({ lineId, qty }: CartLine) =>
+        storedLines?.some((stored) => stored.lineId === lineId && stored.qty > qty);
       const same = lines.find(
-        (line) => line.unitPrice === product.price && sameConfig(line, product.id, choice),
+        (line) =>
+          // A line can be older than the product's price, as on a parked ticket.
+          line.unitPrice === product.price &&
+          sameConfig(line, product.id, choice) &&
+          !isLowered(line),
       );
       if (same) get().bumpQty(same.lineId, qty);
       else append(productLine(product, choice, qty));
