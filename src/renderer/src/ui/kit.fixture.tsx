@@ -1,10 +1,12 @@
 // The page that kit.test.ts drives.
 import { useState } from 'react';
+import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { copyText } from '../lib/clipboard';
 import { isolateNames } from '../lib/text-direction';
 import {
   Button,
+  Checkbox,
   DateField,
   Input,
   Modal,
@@ -36,6 +38,12 @@ function Page() {
   const [open, setOpen] = useState<'none' | 'first' | 'second'>('none');
   const [day, setDay] = useState('2026-02-11');
   const [goods, setGoods] = useState(['Tea', 'Milk', 'Salt']);
+  const [isShared, setShared] = useState(false);
+  const share = (isOn: boolean) => {
+    log.push(`share ${isOn}`);
+    setShared(isOn);
+  };
+  Object.assign(window, { restock: () => flushSync(() => setGoods(['Oil', ...goods])) });
   return (
     <>
       <Button onClick={() => setOpen('first')}>Open</Button>
@@ -67,6 +75,9 @@ function Page() {
           }}
         />
       </Modal>
+      <Checkbox checked={isShared} onChange={share}>
+        Share
+      </Checkbox>
       <ul>
         {goods.map((name, place) => (
           <li key={name} data-place={place}>

@@ -2,6 +2,7 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { openFixtureBeforeEach } from '../../../../test/fixture-page';
+import { placeOf, tapQuickly } from '../../../../test/quick-taps';
 
 let page: Page;
 openFixtureBeforeEach(new URL('./kit.fixture.tsx', import.meta.url), (opened) => {
@@ -141,17 +142,38 @@ it('keeps every digit when touches overlap', async () => {
   await expect.poll(() => page.getByTestId('amount').textContent()).toBe('1123');
 });
 
-it('counts quick taps on one control, and drops those that hit what has just moved there', async () => {
-  await page.clock.resume();
-  const weigh = await page.getByRole('button', { name: 'Weigh Milk' }).boundingBox();
-  const sell = await page.getByRole('button', { name: 'Sell' }).first().boundingBox();
-  if (!weigh || !sell) throw new Error('The list is not on the screen.');
-  for (let tap = 0; tap < 3; tap++) await page.mouse.click(weigh.x + 9, weigh.y + 9);
-  for (let tap = 0; tap < 3; tap++) await page.mouse.click(sell.x + 9, sell.y + 9);
-  // Playwright waits until the button takes taps again, as a person does.
-  await page.getByRole('button', { name: 'Sell' }).first().click();
-  const expected = ['weigh Milk', 'weigh Milk', 'weigh Milk', 'sell Tea', 'sell Milk'];
-  expect(await log()).toEqual(expected);
+it.each(['mouse', 'finger'] as const)(
+  'counts the quick taps of a %s only for what was there when they set out',
+  async (hand) => {
+    await page.clock.resume();
+    const tap = async (name: string, times: number) => {
+      const place = await placeOf(page.getByText(name, { exact: true }).first());
+      await tapQuickly(page, place, times, hand);
+    };
+    await tap('Share', 2);
+    await tap('Weigh Milk', 2);
+    await tap('Sell', 3);
+    const first = ['share true', 'share false', 'weigh Milk', 'weigh Milk', 'sell Tea'];
+    await expect.poll(log).toEqual(first);
+    // Playwright waits until the next button takes taps, as a person does.
+    await page.getByRole('button', { name: 'Sell' }).first().click();
+    expect(await log()).toEqual([...first, 'sell Milk']);
+  },
+);
+
+it('takes no tap on a list item that somebody else has just moved', async () => {
+  const { x, y } = await placeOf(page.getByText('Weigh Milk'));
+  const hit = await page.evaluate(
+    async ([x, y]) => {
+      (window as unknown as { restock: () => void }).restock();
+      await null;
+      return document.elementFromPoint(x, y)?.closest('button')?.textContent;
+    },
+    [x, y] as const,
+  );
+  expect(hit).toBeUndefined();
+  await page.getByText('Weigh Tea').click();
+  expect(await log()).toEqual(['weigh Tea']);
 });
 
 it('answers or reopens a dialog only with a new press of Enter', async () => {

@@ -34,7 +34,7 @@ export const REACTION_MS = 500;
 /** Quick taps of one finger land this close together. */
 const SAME_PLACE_PX = 24;
 
-const CONTROL = 'a, button, input, label, select, summary, textarea';
+const CONTROL = 'a, button, label, summary';
 
 /**
  * Makes a tap count for what stood there when the finger set out. When something else turns up where
@@ -77,8 +77,14 @@ export function ignoreStrayTaps(): () => void {
     cancelAnimationFrame(frame);
     frame = requestAnimationFrame(watch);
   };
+  /** Whoever scrolls moves the place on purpose. */
+  const forget = () => {
+    last = null;
+  };
   window.addEventListener('pointerdown', down, true);
   window.addEventListener('click', click, true);
+  window.addEventListener('wheel', forget, { capture: true, passive: true });
+  window.addEventListener('pointercancel', forget, true);
   // An item that others can move gives its place in the list as `data-place`.
   const moves = new MutationObserver((changes) => {
     for (const { target } of changes) {
@@ -94,6 +100,8 @@ export function ignoreStrayTaps(): () => void {
     cover.remove();
     window.removeEventListener('pointerdown', down, true);
     window.removeEventListener('click', click, true);
+    window.removeEventListener('wheel', forget, true);
+    window.removeEventListener('pointercancel', forget, true);
   };
 }
 
