@@ -22,7 +22,7 @@ const { page } = till;
 /** Waits for toasts and animations to end, then saves a palette PNG to keep the file small. */
 async function screenshot(name: string): Promise<void> {
   await page
-    .getByText(/^(Welcome back|Order waiting)/)
+    .getByText(/^(Welcome back|Order (waiting|ready))/)
     .last()
     .waitFor({ state: 'hidden' });
   await page.waitForTimeout(800);

@@ -93,7 +93,7 @@ it('bills every night once when a prepaid stay is extended, moved, refunded and 
 
   await goTo('Rooms');
   await select('102');
-  await see(/^\$10.00 was refunded. Nights billed before are not billed again/);
+  await see(/^\$10.00 was refunded. Refunded nights are not billed again/);
   await button('Change').click();
   await leaveIn(4);
   // A refused change leaves the form open.

@@ -48,7 +48,7 @@ export interface Loop {
   stop(): void;
   /** Schedules one extra run, replacing any that is already scheduled. Ignored while stopped. */
   runSoon(delayMs?: number): void;
-  /** Runs once more, after a run in progress, and resolves when that has ended. */
+  /** Waits for a run in progress, then runs once more. Resolves when both have ended. */
   runNow(): Promise<void>;
 }
 

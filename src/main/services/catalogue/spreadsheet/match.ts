@@ -53,7 +53,7 @@ function indexCodes(products: Product[], field: 'sku' | 'barcode') {
  * the whole list come first. Without its SKU, a product is found only where it is sold.
  */
 export function matchRows(rows: Row[], matchOn: ImportOptions['matchOn']): Map<Row, string> {
-  // A row that has only a name is rather one of those without a barcode.
+  // Those without a barcode come first: a row that has only a name more likely means one of them.
   const products = sql<Product>(
     `SELECT id, sku, barcode, name, active = 1 AND ${SOLD_HERE} AS isSoldHere
      FROM products p ORDER BY barcode IS NOT NULL, rowid`,

@@ -30,14 +30,14 @@ function addServed(round: LiveRow, other: LiveRow, agreed?: LiveRow): LiveRow {
   const snapshot = snapshotOf(round);
   if (!snapshot) return round;
   const before = dishesOf(agreed);
-  const news = dishesOf(other).filter(
+  const servedSince = dishesOf(other).filter(
     ({ lineId, served }) => served !== before.find((dish) => dish.lineId === lineId)?.served,
   );
-  const items = snapshot.items.map((item) => withServed(item, news));
+  const items = snapshot.items.map((item) => withServed(item, servedSince));
   return { ...round, payload: JSON.stringify({ ...snapshot, items }) };
 }
 
-/** One round with the dishes of two. Of a dish in both, it has what was sent with the bill's line. */
+/** One round with the dishes of two. A dish in both is taken from the till that has the bill's line. */
 function uniteRounds(local: Rows, shared: Rows, lines: LiveRow[] = []): LiveRow {
   const [own, other] = [dishesOf(ticketOf(local)), dishesOf(ticketOf(shared))];
   const items = lines.flatMap((line) => {
@@ -66,7 +66,7 @@ export function mergeTickets(agreed: Rows | null, local: Rows, shared: Rows, bil
   const [isOursNew, isTheirsNew] = [isNew(ours), isNew(theirs)];
   if (!isOursNew && !isTheirsNew) {
     const later = STAGES.indexOf(ours.state) > STAGES.indexOf(theirs.state) ? ours : theirs;
-    // A till may have learned what was served before.
+    // Without a new round, only a merge changes the dishes: it notes more of them as served.
     const noted = ours.payload === before?.payload ? theirs : ours;
     return [{ ...later, payload: noted.payload ?? null }];
   }

@@ -28,7 +28,7 @@ export function OwnerStep({ flow }: { flow: OnboardingFlow }) {
           if (ready && !registeringOwner) void flow.registerOwner();
         }}
       >
-        <span className="grid size-16 place-items-center self-center rounded-full bg-brand-soft text-brand-ink [@media(height<800px)]:hidden">
+        <span className="grid size-16 place-items-center self-center rounded-full bg-brand-soft text-brand-ink low:hidden">
           <Icon name="lock" size={28} />
         </span>
         <StepTitle>Register Owner</StepTitle>

@@ -72,7 +72,7 @@ async function billNote({ id, stay, unsettledOrderId }: TableSession): Promise<s
   if (r2(detail.billed - detail.refunded - detail.settled - owed) !== 0) return unsettled;
   if (owed > 0) return `${money(owed)} is on pay later.`;
   if (detail.refunded === 0) return settled;
-  return `${settled} ${money(detail.refunded)} was refunded: if the guests stayed those nights after all, add them to the bill by hand first.`;
+  return `${settled} ${money(detail.refunded)} was refunded. If the guests stayed those nights after all, add them to the bill by hand first.`;
 }
 
 /** Asks, then closes the cover. */

@@ -80,8 +80,8 @@ export function StayCard({ session, stay, detail, update, onChange }: StayCardPr
       </fieldset>
       {refunded > 0 && (
         <p className="text-xs font-semibold text-warn">
-          {money(refunded)} was refunded. Nights billed before are not billed again: add them by
-          hand.
+          {money(refunded)} was refunded. Refunded nights are not billed again: if the guests stay
+          them after all, add them by hand.
         </p>
       )}
       <Switch

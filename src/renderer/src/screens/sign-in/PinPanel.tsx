@@ -56,7 +56,7 @@ export function PinPanel({ signIn }: { signIn: StaffSignIn }) {
       <NumberPad
         key={String(isShort)}
         // Smaller keys in short windows, so that the form fits without scrolling.
-        className="[@media(height<800px)]:gap-2 [@media(height<800px)]:*:h-11.5"
+        className="low:gap-2 low:*:h-11.5"
         variant={isShort ? 'pin' : 'integer'}
         maxLength={isShort ? MIN_PIN_LENGTH : MAX_PIN_LENGTH}
         secret={!isShort}
@@ -69,7 +69,7 @@ export function PinPanel({ signIn }: { signIn: StaffSignIn }) {
         variant="primary"
         size="lg"
         block
-        className="[@media(height<800px)]:h-12"
+        className="low:h-12"
         loading={busy}
         disabled={pin.length < MIN_PIN_LENGTH}
         onClick={() => submit(pin)}
