@@ -1,5 +1,6 @@
 // A table's evening in the real window, as the waitress, the chef and the cashier work it.
 import { afterAll, beforeAll, expect, it } from 'vitest';
+import { placeOf, tapQuickly } from '../quick-taps';
 import { closeShopWindow, openShopWindow, server, till, token } from '../shop-window';
 import { button, goTo, inDialog, page, payCash, see, signInAs, tile } from '../window';
 
@@ -151,6 +152,9 @@ it('gives a drink with options a seat and a discount', async () => {
   await see('Seat 1');
   const ticket = () => till.ask('orders:draft', null, token);
   await expect.poll(ticket).toMatchObject({ lines: [{ seat: 1, discount: 1.5 }] });
+  // A new seat leaves the button under the finger.
+  await tapQuickly(page, await placeOf(button('Add a seat')), 3);
+  await seat(/^4/).waitFor();
 });
 
 it('closes a split bill whose shares cover it once a dish is taken off', async () => {

@@ -40,7 +40,14 @@ export function SeatStrip() {
           </Chip>
         );
       })}
-      <IconButton icon="plus" size="sm" label="Add a seat" onClick={addSeat} />
+      <IconButton
+        icon="plus"
+        size="sm"
+        label="Add a seat"
+        // A new seat must not push it away from the finger.
+        className="sticky right-0 ml-auto"
+        onClick={addSeat}
+      />
     </fieldset>
   );
 }
