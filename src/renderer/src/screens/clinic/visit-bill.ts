@@ -113,7 +113,10 @@ async function updateBill(visit: ClinicVisit, order: Order): Promise<Order> {
   const billed = new Set(order.items.map(({ name }) => name));
   const missing = draft.lines.map(({ name }) => name).filter((name) => !billed.has(name));
   if (missing.length > 0) {
-    toast.warn(`Not on bill ${order.orderNo}: ${missing.join(', ')}.`, 'Add what is to be paid.');
+    toast.warn(
+      `Not on bill ${order.orderNo}: ${missing.join(', ')}.`,
+      'Add what the patient still has to pay for.',
+    );
   }
   return order;
 }
