@@ -63,6 +63,30 @@ it('completes a sale by keyboard, prints the bill and reduces the stock', async 
   await page.getByText('New ticket').waitFor();
 });
 
+it('takes a payment that is tapped faster than the bill loads', async () => {
+  await page.evaluate(async () => {
+    for (const name of [/^Place Order/, /^Cash/, /^1$/, /^0$/, /^Tender/]) {
+      const find = () =>
+        [...document.querySelectorAll('button')].findLast((button) =>
+          name.test(button.ariaLabel ?? button.textContent),
+        );
+      // Notices the button as soon as it is there, before the next response can arrive.
+      while (!find()) {
+        await new Promise((resolve) => {
+          new MutationObserver(resolve).observe(document, { childList: true, subtree: true });
+        });
+      }
+      find()?.click();
+      // React renders the change in a microtask.
+      for (let i = 0; i < 20; i++) await null;
+    }
+  });
+  await page.getByText('Change due').locator('..').getByText('$2.50').waitFor();
+  expect(await lastOrder()).toMatchObject({ status: 'paid', payments: [{ amount: 10 }] });
+  await scan(page, TEA);
+  await page.getByText('New ticket').waitFor();
+});
+
 it('takes part in cash and the rest on pay later, by touch', async () => {
   // The second tap must not close the modal that the first one opened.
   await button(/^Place Order/).dblclick();

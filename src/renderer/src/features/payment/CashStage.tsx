@@ -15,6 +15,8 @@ export interface CashStageProps {
   value: string;
   onChange: (value: string) => void;
   busy: boolean;
+  /** `payable` may still change. Cash can be typed and tendered already: `onSettle` waits. */
+  isLoading: boolean;
   /** Recording the cash failed. It can only be retried or given back. */
   unrecorded: boolean;
   onBack: () => void;
@@ -25,10 +27,11 @@ const warnScan = () =>
   toast.warn('That was a barcode, not an amount.', 'Scan the item once this is paid.');
 
 export function CashStage(props: CashStageProps) {
-  const { payable, value, onChange, busy, unrecorded, onBack, onSettle } = props;
+  const { payable, value, onChange, isLoading, unrecorded, onBack, onSettle } = props;
+  const busy = props.busy && !isLoading;
   const tender = useRef<HTMLButtonElement>(null);
   const received = r2(Number(value));
-  const change = r2(received - payable);
+  const change = isLoading ? 0 : r2(received - payable);
   const locked = busy || unrecorded;
 
   // The pad is disabled then, so Enter needs a focused button.
@@ -65,7 +68,7 @@ export function CashStage(props: CashStageProps) {
               key={amount}
               variant={amount === received ? 'soft' : 'ghost'}
               size="lg"
-              disabled={locked}
+              disabled={locked || isLoading}
               className="min-w-0 px-2! max-sm:h-11"
               onClick={() => onChange(amount.toFixed(2))}
             >
@@ -97,7 +100,7 @@ export function CashStage(props: CashStageProps) {
           onSubmit={settle}
         />
         <div className="grid grid-cols-[auto_1fr] gap-2.5">
-          <BackButton disabled={busy} onClick={onBack} />
+          <BackButton disabled={props.busy} onClick={onBack} />
           <Button
             ref={tender}
             variant="primary"

@@ -140,6 +140,7 @@ export function PaymentModal(props: PaymentModalProps) {
       {stage === 'cash' && (
         <CashStage
           {...common}
+          isLoading={!state.billReady && !attempt}
           value={state.received}
           onChange={(received) => payment.store.setState({ received })}
           onSettle={(amount) => payment.settle({ method: 'cash', amount })}

@@ -12,6 +12,7 @@ import {
   attempt,
   begin,
   cash,
+  end,
   failOnce,
   open,
   opened,
@@ -108,15 +109,29 @@ it('charges the balance of a part-paid ticket after it is parked and resumed', a
   await useCart.getState().hydrateFrom(orderId ?? '');
   await addLines(5);
 
-  begin();
-  // Ignored, because the bill hasn't loaded yet.
-  await cash(27);
-  await opened();
+  await open();
   expect(payableOf(state())).toBe(15);
   await cash(15);
   const order = await savedOrder();
   expect(order).toMatchObject({ status: 'paid', total: 27, tip: 2 });
   expect(order?.payments.map(({ amount }) => amount)).toEqual([12, 15]);
+});
+
+it('takes cash that was typed while the bill was loading, unless the modal was closed', async () => {
+  const addOne = () => useCart.getState().addCustom('Bread', 10);
+  await addOne();
+  begin();
+  await Promise.all([cash(20), cash(20)]);
+  expect(state()).toMatchObject({ stage: 'done', outcome: { change: 10 } });
+
+  end();
+  useCart.getState().clear();
+  await addOne();
+  begin();
+  const typed = cash(20);
+  end();
+  await typed;
+  expect(sent.filter((route) => route === 'orders:tender')).toHaveLength(1);
 });
 
 it('includes a line that is added after the payment was opened', async () => {

@@ -16,6 +16,7 @@ import {
   attach,
   cartBill,
   computeBill,
+  overpaidOf,
   type PaymentOptions,
   requireStatus,
   snapshot,
@@ -48,6 +49,7 @@ export function createPayment() {
   const { getState: get, setState: set } = store;
   const getAttempt = () => attemptOn(get().orderId);
   let lastBillRequest = 0;
+  let loading = Promise.resolve();
 
   /** Runs one task at a time and shows its error. Returns whether the task ran and succeeded. */
   async function run(failure: string, task: () => Promise<unknown>): Promise<boolean> {
@@ -65,23 +67,29 @@ export function createPayment() {
   }
 
   /** Loads what is due. `save` also saves a ticket that has no order yet. */
-  async function loadBill(save = false): Promise<void> {
+  function loadBill(save = false): Promise<void> {
+    loading = fetchBill(save);
+    return loading;
+  }
+
+  async function fetchBill(save: boolean): Promise<void> {
     const request = ++lastBillRequest;
     const { orderId, tip, lines } = useCart.getState();
     // An unsaved ticket writes nothing here, so the modal may still be closed.
     const busy = save || orderId !== null;
-    set({ billReady: false, billError: null, busy });
+    set({ billReady: save, billError: null, busy });
     try {
       const bill = await (busy ? saveTicket({ status: 'tendering', tip }) : computeBill());
       if (request !== lastBillRequest) return;
-      if (lines !== useCart.getState().lines) return loadBill(save);
+      if (lines !== useCart.getState().lines) return fetchBill(save);
       set({ bill, billReady: true, busy: false });
+      if (overpaidOf(get())) set({ stage: 'choose' });
     } catch (error) {
       const stored = orderId && (await quiet('orders:get', { id: orderId }).catch(() => null));
       if (request !== lastBillRequest) return;
       const isSettled = Boolean(stored && !isUnsettled(stored.status));
       const billError = isSettled ? 'It was closed on another screen.' : messageOf(error);
-      set({ billError, isSettled, stage: 'choose', busy: false });
+      set({ billReady: false, billError, isSettled, stage: 'choose', busy: false });
       toast.error('Could not open the bill.', billError);
     }
   }
@@ -185,7 +193,12 @@ export function createPayment() {
   }
 
   async function settle(payment: Payment): Promise<void> {
+    const request = lastBillRequest;
+    // Fast hands have typed the cash before a slow computer has loaded the bill.
+    if (!get().billReady) await loading;
     const { billReady, busy, stage } = get();
+    // The modal may have been closed meanwhile, or the bill changed.
+    if (request !== lastBillRequest) return;
     if (billReady && !busy && stage !== 'done') await takePayment(snapshot(get()), payment);
   }
 

@@ -1,6 +1,7 @@
 // The "Place Order" action and its shortcut. A website order is claimed first.
 import { isOnlineOrder } from '@shared/orders';
 import { useEffect } from 'react';
+import { flushSync } from 'react-dom';
 import { useCart } from '../../../features/cart/cart';
 import { requireUpToDate } from '../../../features/cart/catch-up';
 import { claimOnline } from '../../../features/cart/online-orders';
@@ -15,7 +16,11 @@ export function usePlaceOrder(onCheckout: () => void): { placing: boolean; place
       // The payment must not start from an out-of-date total.
       await requireUpToDate();
     },
-    { failure: 'This order cannot be paid here.', onDone: onCheckout },
+    {
+      failure: 'This order cannot be paid here.',
+      // Rendered at once, or a quick tap on "Cash" would ring up the product behind it.
+      onDone: () => flushSync(onCheckout),
+    },
   );
 
   useEffect(() => {
