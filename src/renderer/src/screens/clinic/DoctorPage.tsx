@@ -68,11 +68,12 @@ export function DoctorPage() {
             />
           )}
           <Button
+            // Remounted, so that a double tap can't call two patients, however fast the server is.
+            key={open?.visit.id}
             variant="primary"
             icon="arrowRight"
             loading={callNext.busy}
-            // A double click must not call two patients, however fast the server is.
-            onClick={({ detail }) => detail < 2 && callNext.run()}
+            onClick={() => callNext.run()}
           >
             Call next
           </Button>
