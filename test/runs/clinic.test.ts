@@ -115,6 +115,10 @@ it('keeps the doctor’s notes through another patient, a lock and a failed save
   await field('BP').fill('120/80');
   await button('Add medicine').click();
   await field('Medicine').fill('Amoxicillin');
+  for (let line = 2; line <= 3; line++) await button('Add medicine').click();
+  const bins = page.getByRole('button', { name: 'Remove', exact: true });
+  await bins.nth(1).dblclick();
+  expect(await bins.count()).toBe(2);
   await choose('sali', /^Saline drip/);
 
   await button(/Omar Aziz.*Waiting/).click();
