@@ -223,7 +223,7 @@ it('reads the values that a workbook shows, and refuses formulas that were never
     One: [
       ['SKU', 'Name', 'Price', 'Qty', 'Expiry'],
       ['A', 'Rounded', cell(13.4865, '[$SEK] #,##0.00'), cell(-3, '#,##0;[Red](#,##0)')],
-      ['B', 'Halves', cell(1.5, '# ?/?'), cell(0, '#,##0;-#,##0;"-"')],
+      ['B', 'Halves', cell(1.5, '# ?/?'), cell(0, '#,##0;-#,##0;"-"'), cell(0, 'mmm-yy')],
       ['C', 'Thousands', cell(12500, '0.0,"k"'), cell(1250, '0.00E+00')],
       ['D', 'New', { t: 'n', f: 'A1*2' }, 1],
       ['E', 'Broken', { t: 'e', v: 42 }, 1],
@@ -238,6 +238,7 @@ it('reads the values that a workbook shows, and refuses formulas that were never
     { row: 7, message: expect.stringMatching(/^SKU .* has lost its last digits/) },
   ]);
   expect(await product('00417')).toMatchObject({ name: 'Text', expiryDate: '2025-03-31' });
+  expect(await product('B')).toMatchObject({ expiryDate: null });
   const figures = ['A', 'B', 'C'].map(async (sku) => {
     const { price, stockQty } = await product(sku);
     return [price, stockQty];
