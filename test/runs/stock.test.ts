@@ -265,7 +265,7 @@ it("works on another branch's stock only until the page is left", async () => {
   await button('Import').click();
   await pick(button(/Choose a spreadsheet/), file('count.csv', 'Name,Price,Qty\nSyrup,95,7'));
   await see(/Quantities go to the stock of/);
-  await see(/products are found by their barcode or name/);
+  await see(/products are found by their barcode, or without one by their name/);
   await button('Back to stock').click();
 });
 

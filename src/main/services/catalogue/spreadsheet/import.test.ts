@@ -334,6 +334,12 @@ it.each([
     after: ['M 5001 Shirt 9', 'S 5001 Shirt 8'],
   },
   {
+    goods: 'of one name, of which only the new one has a barcode',
+    stored: 'Name,Price\nCake,9',
+    list: 'Barcode,Name,Price\n5001,Cake,3',
+    after: ['SKU-00001 null Cake 9', 'SKU-00002 5001 Cake 3'],
+  },
+  {
     goods: 'that have another code at their supplier',
     stored: 'Barcode,Name,Price\n5001,Hammer,5',
     list: 'SKU,Barcode,Name,Price\nA-17,5001,Hammer 500 g,6\nA-18,,Hammer 500 g,7',

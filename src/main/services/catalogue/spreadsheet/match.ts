@@ -76,8 +76,8 @@ export function matchRows(rows: Row[], matchOn: ImportOptions['matchOn']): Map<R
       const matches = byBarcode(row);
       return matches.length === 1 ? matches : [];
     },
-    // A supplier's code or another barcode means other goods of that name.
-    (row) => (row.sku ? [] : byName(row).filter(({ barcode }) => !barcode || !row.barcode)),
+    // An unknown code or barcode means other goods of that name.
+    (row) => (row.sku || row.barcode ? [] : byName(row)),
     // No new product could have the SKU of one that is archived or sold elsewhere.
     byOwnSku,
   ];
