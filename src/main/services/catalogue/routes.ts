@@ -81,7 +81,15 @@ route('vision:forget', ({ productId }, context) => forgetProduct(productId, uid(
 route('vision:stats', () => runReadJob('visionStats'));
 
 route('import:preview', ({ filePath, sheetName }) => previewImport(filePath, sheetName), MANAGER);
-route('import:run', (options, context) => runImport(options, uid(context)), MANAGER);
+route(
+  'import:run',
+  async (options, context) => {
+    // The quantities of a list are counts, too.
+    if (options.mapping?.stockQty && !options.dryRun) await fetchStock();
+    return runImport(options, uid(context));
+  },
+  MANAGER,
+);
 route('import:template', () => importTemplateCsv(), MANAGER);
 route('import:exportProducts', () => exportProductsCsv(), MANAGER);
 

@@ -3,6 +3,7 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { isoDay } from '@shared/days';
 import type { ProductInput } from '@shared/routes/catalog';
+import type { ImportOptions } from '@shared/routes/import';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { type LinkedTill, selectAll, sell, startLinkedTill } from '../../../../../test/linked-till';
 import { ASHA, holdResponse, openBusiness } from '../../../../../test/online';
@@ -137,11 +138,24 @@ it('counts what is on the shelf while the other counter sells', async () => {
   await expect.poll(teaOnServer, { timeout: 8000 }).toMatchObject({ stock_qty: 80 });
 
   const count = { productId: 'tea', qty: 76, reason: 'count' };
+  const filePath = join(shop.till.userData, 'count.csv');
+  writeFileSync(filePath, 'Product,On hand\nTea,160');
+  const list: ImportOptions = {
+    filePath,
+    mapping: { name: 'Product', stockQty: 'On hand' },
+    matchOn: 'name',
+    updateExisting: true,
+    createCategories: true,
+    defaultTaxRate: 0,
+    businessType: 'both',
+    dryRun: false,
+  };
   const changes: [number, () => Promise<unknown>][] = [
     [76, () => shop.till.ask('stock:set', count, shop.token)],
     [72, () => saveTea({ stockQty: 72, stockWas: 76 })],
     // A delivery of 100, typed over the figure from before the sale.
     [168, () => saveTea({ stockQty: 172, stockWas: 72 })],
+    [160, () => shop.till.ask('import:run', list, shop.token)],
   ];
   for (const [stock, change] of changes) {
     const sale = { id: `sale ${stock}`, product_id: 'tea', delta: -4 };
