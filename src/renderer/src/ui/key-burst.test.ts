@@ -8,6 +8,7 @@ it.each([
   ['a short code with a letter in an amount', 'A12', 8, PLAUSIBLE.number, true],
   ['a short code on a button', '123', 8, null, true],
   ['a barcode in a PIN', '4006381333931', 8, PLAUSIBLE.pin, true],
+  ["a small pack's barcode in a PIN", '96385074', 8, PLAUSIBLE.pin, true],
   ['a large amount typed quickly by hand', '10000000', 90, PLAUSIBLE.number, false],
   ['a key held down', '000000', 30, PLAUSIBLE.number, false],
   ['two keys rolled together', 'ab', 8, null, false],

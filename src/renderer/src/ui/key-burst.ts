@@ -7,10 +7,20 @@ const MAX_MEDIAN_GAP_MS = 50;
 /** Two keys can be pressed almost together by hand. */
 const MIN_CODE_LENGTH = 3;
 
+/** Small packs have a barcode as long as a PIN, but its last digit is a check digit. */
+function isSmallPack(text: string): boolean {
+  const sum = [...text].reduce((total, digit, i) => total + Number(digit) * (i % 2 ? 1 : 3), 0);
+  return text.length === 8 && sum % 10 === 0;
+}
+
+export interface Plausible {
+  test: (text: string) => boolean;
+}
+
 /** Input that a control keeps however fast it arrives, as from a macro key or an automated test. */
 export const PLAUSIBLE = {
   number: /^-?(\d{1,5}|\d*[.,]\d*)$/,
-  pin: /^\d{1,8}$/,
+  pin: { test: (text: string) => /^\d{1,8}$/.test(text) && !isSmallPack(text) },
   words: /^(\D*|.{1,5}|.*\s.*)$/,
   anything: /^/,
 };
@@ -20,7 +30,7 @@ export interface KeyBurst {
   /** The time of each character, in milliseconds. */
   times: number[];
   /** What the control that received the keys expects; null if it takes no text. */
-  plausible: RegExp | null;
+  plausible: Plausible | null;
 }
 
 export function isScan({ text, times, plausible }: KeyBurst): boolean {

@@ -5,7 +5,7 @@
 // Text fields receive scans as typing and number fields don't; `data-scan="accept"` or
 // `data-scan="refuse"` on a field overrides that.
 import { type RefObject, useEffectEvent, useLayoutEffect } from 'react';
-import { isScan, type KeyBurst, MAX_PAUSE_MS, PLAUSIBLE } from './key-burst';
+import { isScan, type KeyBurst, MAX_PAUSE_MS, PLAUSIBLE, type Plausible } from './key-burst';
 import { takesKeys } from './overlays';
 
 /** Some scanners end with CR LF, which can arrive as a second Enter. */
@@ -41,7 +41,7 @@ export function useScan(handler: (code: string) => void, within?: RefObject<Elem
 }
 
 /** For a control that reads keys itself: call before applying a key, with a way to take it back. */
-export function undoIfScan(plausible: RegExp, undo: () => void): void {
+export function undoIfScan(plausible: Plausible, undo: () => void): void {
   if (!burst) return;
   burst.plausible = plausible;
   burst.undo ??= undo;
@@ -58,14 +58,14 @@ export function isField(target: EventTarget | null): target is Field {
 }
 
 /** What a field keeps as typing. The first matching selector wins. */
-const FIELD_RULES: [selector: string, plausible: RegExp][] = [
+const FIELD_RULES: [selector: string, plausible: Plausible][] = [
   ['[data-scan=accept], [autocomplete=one-time-code]', PLAUSIBLE.anything],
   ['[type=password][inputmode=numeric]', PLAUSIBLE.pin],
   ['[type=number], [inputmode=decimal], [inputmode=numeric]', PLAUSIBLE.number],
   ['[data-scan=refuse], select', PLAUSIBLE.words],
 ];
 
-const plausibleIn = (field: Field): RegExp =>
+const plausibleIn = (field: Field): Plausible =>
   FIELD_RULES.find(([selector]) => field.matches(selector))?.[1] ?? PLAUSIBLE.anything;
 
 /** Changes a field as if its user had. */
