@@ -70,7 +70,8 @@ export const TABLES: readonly Event<Till>[] = [
       const cashier = pick(tills.filter((one) => one !== till));
       if (!bill || !cashier) return;
       const known = await cashier.ask('orders:get', { id: bill.order.id });
-      if (known?.total !== bill.order.total || known.paid !== bill.order.paid) return;
+      const { status, total, paid } = bill.order;
+      if (known?.status !== status || known.total !== total || known.paid !== paid) return;
       await pay(cashier, known, 1 / 3);
       await send(till, await extend(till, bill.order, newLines(1), { serviceChargePct: 10 }));
     },
