@@ -103,8 +103,8 @@ it('sends typed keys only to the focused field or dialog', async () => {
   await page.keyboard.press('Enter');
   await expectTicket('2.5 Bread');
 
-  await button('Custom price').click();
-  await page.locator('[data-autofocus]:focus').waitFor();
+  // Typed before the dialog is even drawn.
+  await button('Custom price').evaluate((opener: HTMLElement) => opener.click());
   await page.keyboard.type('4');
   await page.keyboard.press('Enter');
   await expectTicket('2.5 Bread', '1 Custom item');
@@ -112,7 +112,6 @@ it('sends typed keys only to the focused field or dialog', async () => {
 
   await button('Ticket actions').click();
   await button(/^Apply a discount/).click();
-  await page.locator('[data-autofocus]:focus').waitFor();
   await page.keyboard.type('10');
   await page.keyboard.press('Enter');
   await page.getByText('Discount applied.').waitFor();
@@ -236,7 +235,6 @@ it('opens the discount empty for the next customer', async () => {
     await tile('Bread').click();
     await button('Ticket actions').click();
     await button(/^Apply a discount/).click();
-    await page.locator('[data-autofocus]:focus').waitFor();
     await page.keyboard.type(typed);
     expect(await discount.last().inputValue()).toBe(typed);
     await page.keyboard.press('Escape');

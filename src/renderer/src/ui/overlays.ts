@@ -138,7 +138,10 @@ export function useFocusInside(isOpen: boolean, panel: RefObject<HTMLElement | n
     if (!isOpen) return;
     const element = panel.current;
     const before = document.activeElement;
-    if (element && !element.contains(before)) element.focus({ preventScroll: true });
+    // A field takes the focus at once, or it would miss the first digits of a fast typist. A button
+    // waits, because the key that opened the dialog would press it.
+    const field = element?.querySelector<HTMLElement>('input[data-autofocus]');
+    if (element && !element.contains(before)) (field ?? element).focus({ preventScroll: true });
     const timer = setTimeout(() => {
       // Whoever is quicker has chosen a field already, and would go on typing in this one.
       const hasChosen = element?.matches(':has(:focus)');
