@@ -72,7 +72,7 @@ export function ignoreStrayTaps(): () => void {
   const click = ({ target, detail, clientX: x, clientY: y, timeStamp: at }: MouseEvent) => {
     // Without a pointer, `detail` is 0.
     if (!(target instanceof Element) || target === cover || detail === 0) return;
-    if (last && target.contains(last.control)) last.at = at;
+    if (last && at - last.at < REACTION_MS && target.contains(last.control)) last.at = at;
     else last = { control: target.closest(CONTROL) ?? target, x, y, at };
     cancelAnimationFrame(frame);
     frame = requestAnimationFrame(watch);
@@ -81,10 +81,12 @@ export function ignoreStrayTaps(): () => void {
   const forget = () => {
     last = null;
   };
-  window.addEventListener('pointerdown', down, true);
-  window.addEventListener('click', click, true);
-  window.addEventListener('wheel', forget, { capture: true, passive: true });
-  window.addEventListener('pointercancel', forget, true);
+  const end = new AbortController();
+  const options = { capture: true, passive: true, signal: end.signal };
+  window.addEventListener('pointerdown', down, options);
+  window.addEventListener('click', click, options);
+  window.addEventListener('wheel', forget, options);
+  window.addEventListener('pointercancel', forget, options);
   // An item that others can move gives its place in the list as `data-place`.
   const moves = new MutationObserver((changes) => {
     for (const { target } of changes) {
@@ -95,13 +97,10 @@ export function ignoreStrayTaps(): () => void {
   });
   moves.observe(document.body, { attributeFilter: ['data-place'], subtree: true });
   return () => {
+    end.abort();
     moves.disconnect();
     cancelAnimationFrame(frame);
     cover.remove();
-    window.removeEventListener('pointerdown', down, true);
-    window.removeEventListener('click', click, true);
-    window.removeEventListener('wheel', forget, true);
-    window.removeEventListener('pointercancel', forget, true);
   };
 }
 
