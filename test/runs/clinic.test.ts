@@ -165,20 +165,23 @@ it('keeps what a colleague saves in the same moment, and the doctor’s page fro
   const prescription = [{ name: 'Aspirin' }];
   const notes = { ...visit, notes: 'STOP warfarin', vitals, prescription };
   await field('BP').fill('110/70');
+  await field('Notes').fill('Fever');
   server.intercept = async ({ path }) => {
     if (!path.endsWith('/clinic/saveNotes')) return undefined;
     server.intercept = null;
     await till.ask('clinic:saveNotes', { id: visit.id, notes }, clinic.owner);
+    // The doctor types on while the visit is being saved.
+    await field('Notes').fill('Fever, cough');
     return undefined;
   };
   await button('Save').click();
   await see('Visit saved.');
   expect((await till.ask('clinic:board', null, clinic.owner))[0]).toMatchObject({
-    notes: 'STOP warfarin',
+    notes: 'STOP warfarin; Fever',
     vitals: { BP: '110/70', Pulse: '72' },
     prescription: [...prescription, { name: 'Zinc' }],
   });
-  expect(await field('Notes').inputValue()).toBe('STOP warfarin');
+  expect(await field('Notes').inputValue()).toMatch(/^STOP warfarin; .*Fever, cough$/);
 
   await handOver('cashier');
   await page.goBack();

@@ -42,6 +42,18 @@ function notesOf(
   };
 }
 
+/**
+ * What was typed while `sent` was being saved. It builds on that, and not on the saved visit, which
+ * can hold a colleague's notes, too.
+ */
+function typedSince({ before: _, ...sent }: Edits, { before, ...all }: Edits = {}) {
+  const edits = Object.entries(all).filter(
+    ([key, value]) => value !== sent[key as keyof VisitNotes],
+  );
+  if (edits.length === 0) return undefined;
+  return { ...Object.fromEntries(edits), before: { ...before, ...sent } };
+}
+
 const withVisit = (visits: ClinicVisit[], visit: ClinicVisit) =>
   visits.map((entry) => (entry.id === visit.id ? visit : entry));
 
@@ -96,11 +108,7 @@ export function useConsultation(queue: Load<ClinicVisit[]>) {
     });
     setVisit((shown) => (shown?.id === id ? saved : shown));
     queue.setData((visits) => withVisit(visits, saved));
-    // Whatever was typed while the request ran is still unsaved.
-    setEdits((all) => {
-      const typed = all[id] === sent ? undefined : all[id];
-      return { ...all, [id]: typed && { ...typed, before: saved } };
-    });
+    setEdits((all) => ({ ...all, [id]: typedSince(sent, all[id]) }));
     if (!isBilled(saved)) return true;
     // The server names who gave each stored item.
     const late = notes.given.filter(({ by }) => !by).map(({ name }) => name);
