@@ -56,6 +56,7 @@ export function StockPanel({ form, context }: { form: ProductForm; context: Form
           <>
             <Input
               label={branchName ? `On hand in ${branchName}` : 'On hand'}
+              hint={batchMode && 'Raise it by a delivery, or lower it to what you counted.'}
               {...QUANTITY}
               {...form.field('stockQty')}
             />
