@@ -24,6 +24,12 @@ const found = async (query: ProductQuery) => {
   return items.map(({ name }) => name);
 };
 
+it("scans a branch's own product before another that all branches sell", async () => {
+  await save({ name: 'Cake', barcode: '5009' });
+  await save({ name: 'Our cake', barcode: '5009', sharedAllBranches: false });
+  expect(await scan('5009')).toBe('Our cake');
+});
+
 it('keeps or resets omitted fields and clears emptied ones on a later save', async () => {
   const paper = await save({ name: 'Paper', material: true });
   const group = await till.ask('catalog:saveCategory', { name: 'Prints' }, shop.manager);

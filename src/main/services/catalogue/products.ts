@@ -88,15 +88,21 @@ export function listProducts(query: ProductQuery = {}): { items: Product[]; tota
   return { items: priced(items), total: total as number };
 }
 
-const BY_CODE = `WHERE (p.barcode = @term OR p.sku = @term) AND ${SELLABLE_HERE} LIMIT 1`;
+const BY_CODE = `WHERE (p.barcode = @term OR p.sku = @term) AND ${SELLABLE_HERE}`;
 /** Built once, because joining and hashing the long text would take a tenth of a look-up. */
 const BY_CODE_AT_MAIN = selectProduct(BY_CODE, PRIMARY);
 
-/** Finds a product on sale in the active branch by its barcode or SKU. */
+/**
+ * Finds a product on sale in the active branch by its barcode or SKU. The branch's own comes before
+ * one that all branches sell.
+ */
 export function findByBarcode(code: unknown): Product | null {
   const branch = currentBranch();
   const select = branch === PRIMARY ? BY_CODE_AT_MAIN : selectProduct(BY_CODE, branch);
-  const find = (term: string | undefined) => term && readProducts(select, { term, branch })[0];
+  function find(term: string | undefined): Product | undefined {
+    const products = term ? readProducts(select, { term, branch }) : [];
+    return products.find(({ branchId }) => branchId !== null) ?? products[0];
+  }
   const term = trimmed(code);
   const found = find(term) || find(twinCode(term));
   return found ? (priced([found])[0] ?? null) : null;
