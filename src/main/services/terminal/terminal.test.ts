@@ -250,6 +250,19 @@ it.each([
   expect(await sale).toMatchObject(expected);
 });
 
+it('asks the cashier soon when nothing follows the "ok" to a cancel', async () => {
+  await plugIn('json_lines');
+  const sale = sell();
+  await terminal.nextRequest();
+  await till.ask('terminal:cancelSale', null, tokens.cashier);
+  await terminal.nextRequest();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  terminal.send(jsonLine({ status: 'ok' }));
+  await expect.poll(() => vi.getTimerCount()).toBeGreaterThan(0);
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(await sale).toMatchObject({ phase: 'timeout', unconfirmed: true });
+});
+
 it.each(['during', 'after'])(
   'keeps the response to a cancel sent %s a sale from the next one',
   async (moment) => {

@@ -69,18 +69,23 @@ export function notApproved(
 
 /**
  * Writes the request and calls `read` with all bytes received so far, after every chunk, until it
- * returns a value. The timeout is one deadline for the whole exchange.
+ * returns a value. The timeout is one deadline for the whole exchange, and `read` may set a new one.
  */
 export function awaitReply<Reply>(
   transport: Transport,
   request: string | Buffer,
-  read: (received: Buffer) => Reply | undefined,
+  read: (received: Buffer, endWithin: (ms: number) => void) => Reply | undefined,
   timeoutMs: number,
 ): Promise<Reply> {
   return new Promise((resolve, reject) => {
     let received = Buffer.alloc(0);
     let isSettled = false;
+    let timer: NodeJS.Timeout;
 
+    function endWithin(ms: number): void {
+      clearTimeout(timer);
+      timer = setTimeout(() => fail(new Error(TIMEOUT)), ms).unref();
+    }
     function settle(): void {
       // A write can fail late, when the next exchange already owns the data callback.
       if (isSettled) return;
@@ -94,13 +99,13 @@ export function awaitReply<Reply>(
       reject(error);
     }
     const onLost = () => fail(transport.lost.reason);
-    const timer = setTimeout(() => fail(new Error(TIMEOUT)), timeoutMs).unref();
+    endWithin(timeoutMs);
 
     transport.lost.addEventListener('abort', onLost);
     transport.onData((chunk) => {
       received = Buffer.concat([received, chunk]);
       try {
-        const reply = read(received);
+        const reply = read(received, endWithin);
         if (reply === undefined) return;
         settle();
         resolve(reply);

@@ -20,6 +20,8 @@ type JsonLinesMessage = Record<string, unknown>;
 const APPROVED = /^(approved|success|ok|authorised|authorized|captured)$/i;
 const DECLINED = /^(declined|failure|failed|refused|error|rejected)$/i;
 const CANCELLED = /^(cancelled|canceled|aborted|voided)$/i;
+/** How long a terminal that has accepted a cancel may take to say how the sale ended. */
+const CANCELLING_MS = 10_000;
 const ASKS_FOR_CARD = /card|present|insert|tap|swipe/i;
 
 const encode = (message: JsonLinesMessage): string => `${JSON.stringify(message)}\n`;
@@ -87,12 +89,15 @@ export const jsonLinesDriver: Driver = {
   sale(transport, sale, report) {
     const { amount, currencyNumeric: currency, reference, timeoutMs } = sale;
     let examined = 0;
-    function read(received: Buffer): SaleResult | undefined {
+    function read(received: Buffer, endWithin: (ms: number) => void): SaleResult | undefined {
       for (const line of messagesIn(received).slice(examined)) {
         examined++;
         const result = resultOf(line, amount, received.toString('utf8').trim());
         if (result && isRepeated(result, sale)) continue;
-        if (result && sale.isCancelled() && isAcknowledgement(line, result)) continue;
+        if (result && sale.isCancelled() && isAcknowledgement(line, result)) {
+          endWithin(CANCELLING_MS);
+          continue;
+        }
         if (result) return result;
         const message = textOrNull(line.message);
         const asksForCard = ASKS_FOR_CARD.test(`${statusOf(line)} ${message ?? ''}`);
