@@ -269,12 +269,23 @@ it('lets taps through a notice, and through the plate that glides along the rail
 
 it('resumes a parked ticket unless another screen has settled it', async () => {
   const parked = page.getByRole('region', { name: 'Parked tickets' });
-  for (const name of ['Bread', 'Green tea']) {
+  const park = async (name: string) => {
     await tile(name).click();
     await button('Ticket actions').click();
     await button(/^Park this ticket/).click();
     await expectTicket();
-  }
+  };
+  await park('Bread');
+  // What a finger hits that was on its way to the first ticket when another took its place.
+  const hit = parked.getByRole('list').evaluate(async (list) => {
+    const { x, y } = list.querySelector('span')?.getBoundingClientRect() ?? { x: 0, y: 0 };
+    await new Promise((resolve) => {
+      new MutationObserver(resolve).observe(list, { childList: true });
+    });
+    return document.elementFromPoint(x + 5, y + 5)?.closest('button')?.textContent;
+  });
+  await park('Green tea');
+  expect(await hit).toBeUndefined();
   const [tea, bread] = await till.ask('orders:held', null, token);
   await till.ask('orders:void', { id: tea?.id ?? '', reason: 'Left' }, token);
   await parked.getByRole('button', { name: tea?.orderNo }).click();

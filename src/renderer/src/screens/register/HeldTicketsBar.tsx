@@ -39,6 +39,8 @@ export function HeldTicketsBar() {
         Parked · {tickets.length}
       </span>
       <ul
+        // The newest comes first, and would be resumed by a tap on its way to the one before.
+        data-place={tickets.map(({ id }) => id).join()}
         onWheel={scrollSideways}
         // The edge fades, so that an amount that is cut off doesn't read as a smaller one.
         className="flex min-w-0 flex-1 scroll-pr-10 gap-2 overflow-x-auto overflow-y-hidden mask-r-from-[calc(100%-2.5rem)] p-1 pr-10 [scrollbar-width:none]"
