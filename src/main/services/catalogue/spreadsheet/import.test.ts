@@ -356,6 +356,14 @@ it.each([
   }
 });
 
+it('finds goods by a barcode that a list has among its codes', async () => {
+  await run(file(`Barcode,Name,Price\n4006381333931,Pen,5`));
+  await run(file(`Code,Name,Price\n4006381333931,Red pen,6\n8901234567890,Ink,3`));
+  await run(file(`Barcode,Name,Price\n8901234567890,Blue ink,4`));
+  const { items } = await till.ask('catalog:products', null, token);
+  expect(items.map(({ name, price }) => `${name} ${price}`)).toEqual(['Blue ink 4', 'Red pen 6']);
+});
+
 it('finds what a list without SKUs added before', async () => {
   const list = file('Barcode,Name,Price\n5001,Tea,2\n5002,Tea,3\n,Pizza,8\n,Pizza,12');
   expect(await run(list)).toMatchObject({ created: 4, updated: 0, errors: [] });

@@ -34,14 +34,21 @@ function index(products: Product[], keyOf: (product: Product) => string) {
   return (key: string) => groups.get(key) ?? [];
 }
 
-function indexCodes(products: Product[], field: 'sku' | 'barcode') {
-  const find = index(products, (product) => withoutZeros(product[field] ?? ''));
+type Codes = Pick<Row, 'sku' | 'barcode'>;
+
+const skuOf = ({ sku }: Codes) => sku;
+
+/** Many lists have the barcodes in their code column. */
+const barcodeOf = ({ sku = '', barcode }: Codes) => barcode || (/^\d{8,}$/.test(sku) ? sku : null);
+
+function indexCodes(products: Product[], codeOf: (goods: Codes) => string | null | undefined) {
+  const find = index(products, (product) => withoutZeros(codeOf(product) ?? ''));
   return (row: Row): Product[] => {
-    const code = row[field];
+    const code = codeOf(row);
     if (!code) return [];
     const digits = withoutZeros(code);
     const similar = find(digits);
-    const same = similar.filter((product) => product[field] === code);
+    const same = similar.filter((product) => codeOf(product) === code);
     if (same.length > 0) return same;
     return similar.filter((product) => digits.length >= MIN_SAFE_LENGTH || isNamed(product, row));
   };
@@ -59,8 +66,8 @@ export function matchRows(rows: Row[], matchOn: ImportOptions['matchOn']): Map<R
      FROM products p ORDER BY barcode IS NOT NULL, rowid`,
   ).all({ branch: currentBranch() });
   const soldHere = products.filter(({ isSoldHere }) => isSoldHere);
-  const bySku = indexCodes(products, 'sku');
-  const byBarcode = indexCodes(soldHere, 'barcode');
+  const bySku = indexCodes(products, skuOf);
+  const byBarcode = indexCodes(soldHere, barcodeOf);
   const findName = index(soldHere, ({ name }) => name.toLowerCase());
   const byName = (row: Row) => findName(row.name.toLowerCase());
 
