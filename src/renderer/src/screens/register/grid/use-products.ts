@@ -4,7 +4,7 @@ import type { Category, Product } from '@shared/routes/catalog';
 import { isSameJson } from '@shared/values';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { api } from '../../../lib/api';
-import { describeFailure } from '../../../state';
+import { describeFailure, useApp } from '../../../state';
 
 const SEARCH_DELAY_MS = 160;
 const MAX_PRODUCTS = 300;
@@ -35,6 +35,12 @@ interface ProductQuery {
 }
 
 const EMPTY_LIST: ProductList = { items: [], term: null, categoryId: null, queryKey: null };
+
+/**
+ * All products as the register last showed them, by session. It opens with these while they are loaded
+ * again, because quick taps on a placeholder would be lost.
+ */
+const lastShown = new WeakMap<object, ProductList>();
 
 /** Reuses unchanged records, so that a refresh re-renders only the tiles that changed. */
 function reuseUnchanged(before: readonly Product[], after: readonly Product[]): readonly Product[] {
@@ -68,7 +74,13 @@ export function useProducts(props: ProductQuery): { list: ProductList; loading: 
   const { businessType, categoryId, revision, tick, onExactCode } = props;
   const term = props.search.trim();
   const queryKey = [businessType, categoryId, term, revision].join();
-  const [list, setList] = useState(EMPTY_LIST);
+  const session = useApp((app) => app.session);
+  const [list, setList] = useState(() => (session && lastShown.get(session)) ?? EMPTY_LIST);
+  useEffect(() => {
+    if (session && !list.categoryId && !list.term) {
+      lastShown.set(session, { ...list, queryKey: null });
+    }
+  }, [session, list]);
   const withResults = ({ items }: ProductList, found: readonly Product[]): ProductList => ({
     items: reuseUnchanged(items, found),
     term,
