@@ -235,6 +235,10 @@ it('cancels a sale that times out, and keeps its late approval from the next one
 
 it.each([
   [{ status: 'cancelled' }, { approved: false, phase: 'cancelled' }],
+  [
+    { status: 'error', message: 'Card already read' },
+    { approved: false, unconfirmed: true },
+  ],
   // The card was faster than the cancel.
   [
     { status: 'ok', authCode: 'A1' },

@@ -166,7 +166,9 @@ async function startSale(input: SaleInput, userId: string): Promise<SaleResult> 
     const result = await charge(input, config, userId);
     // A cancel that came too late is still responded to, and the next sale would read that response.
     if (started.isCancelled && result.phase !== 'cancelled') void connection.disconnect();
-    return result;
+    // An "error" can mean that the terminal refuses to cancel, and goes on charging the card.
+    const isUnclear = result.phase === 'declined' && !/declined/i.test(result.raw ?? '');
+    return started.isCancelled && isUnclear ? { ...result, unconfirmed: true } : result;
   } finally {
     started.isBusy = false;
     const { state: now, driver } = connection.status;
