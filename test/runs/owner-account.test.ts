@@ -123,7 +123,8 @@ it('switches business with the owner PIN while the owner is signed out', async (
   await page.keyboard.press('Escape');
   await pin.waitFor({ state: 'detached' });
   await page.keyboard.press('Enter');
-  await pin.fill('9999');
+  // Typed, because an Enter right after the one that opened the dialog doesn't count.
+  await pin.pressSequentially('9999');
   await page.keyboard.press('Enter');
   await page.getByText('PIN not recognised.').waitFor();
   expect(await pin.inputValue()).toBe('');
