@@ -169,6 +169,10 @@ it('has the room cleaned from a phone, where a watch is found', async () => {
   }
   await button('Request inspection').click();
   await see('Awaiting inspection / Rosa');
+  await button('Open task').click();
+  await see('Reception inspects this room next.');
+  await page.keyboard.press('Escape');
+  await dialogsClosed();
 
   await button('Found property').click();
   await page.getByLabel('Room', { exact: true }).selectOption({ label: 'Room 101' });

@@ -122,6 +122,13 @@ function TaskForm(props: TaskModalProps & { task: HousekeepingTask; open: boolea
       <div className={cx('grid gap-6', status !== 'completed' && 'md:grid-cols-[3fr_2fr]')}>
         {status !== 'completed' && (
           <div className="flex min-w-0 flex-col gap-3">
+            {!canProgress && (
+              <Notice>
+                {status === 'inspection'
+                  ? 'Reception inspects this room next.'
+                  : 'Only the assigned cleaner can update this task. Reception assigns it.'}
+              </Notice>
+            )}
             {atReception && (
               <div className="grid grid-cols-[3fr_2fr] gap-3">
                 <Select
@@ -153,6 +160,7 @@ function TaskForm(props: TaskModalProps & { task: HousekeepingTask; open: boolea
                   : undefined
               }
               rows={2}
+              disabled={!canProgress}
               maxLength={MAX_NOTE_CHARS}
               {...form.field('note')}
             />
