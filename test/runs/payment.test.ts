@@ -87,6 +87,27 @@ it('takes a payment that is tapped faster than the bill loads', async () => {
   await page.getByText('New ticket').waitFor();
 });
 
+it('takes a tap on "Cash" that is quicker than the payment dialog', async () => {
+  const center = async (name: RegExp) => {
+    // A trial click waits for the entrance animation.
+    await button(name).click({ trial: true });
+    const box = await button(name).boundingBox();
+    if (!box) throw new Error(`${name} is not on the screen.`);
+    return [box.x + box.width / 2, box.y + box.height / 2] as const;
+  };
+  const order = await center(/^Place Order/);
+  await page.mouse.click(...order);
+  const cash = await center(/^Cash/);
+  await page.keyboard.press('Escape');
+  await dialogsClosed();
+  await page.mouse.click(...order);
+  await page.mouse.click(...cash);
+  await page.getByText('Cash received').first().waitFor();
+  await page.getByText('$7.50 due').waitFor();
+  await page.keyboard.press('Escape');
+  await dialogsClosed();
+});
+
 it('takes part in cash and the rest on pay later, by touch', async () => {
   // The second tap must not close the modal that the first one opened.
   await button(/^Place Order/).dblclick();

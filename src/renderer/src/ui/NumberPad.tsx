@@ -53,7 +53,8 @@ export function NumberPad(props: NumberPadProps) {
     <div
       ref={pad}
       className={cx(
-        'stagger grid grid-cols-3 gap-2.5 [--stagger-first:10ms] [--stagger-step:18ms]',
+        // No entrance animation: a quick tap would miss a key that is still moving.
+        'grid grid-cols-3 gap-2.5',
         // The delay avoids flicker on a fast PIN check.
         disabled && 'opacity-50 transition-opacity delay-150',
         className,

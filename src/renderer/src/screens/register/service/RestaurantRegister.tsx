@@ -12,7 +12,7 @@ import { parkTicket } from '../../../features/cart/park';
 import { PaymentModal } from '../../../features/payment';
 import { ScannerModal } from '../../../features/scan';
 import { toastFailure, useAction, useApp, useLoad } from '../../../state';
-import { Button } from '../../../ui';
+import { Button, keepTapsForDialog } from '../../../ui';
 import { ProductGrid } from '../grid/ProductGrid';
 import { HeldTicketsBar } from '../HeldTicketsBar';
 import { RegisterLayout } from '../RegisterLayout';
@@ -67,6 +67,7 @@ export function RestaurantRegister() {
 
   async function split() {
     if (leaveToCounter()) return;
+    keepTapsForDialog();
     const { orderId } = useCart.getState();
     try {
       if (isOnlineOrder(orderId)) await claimOnline(orderId);

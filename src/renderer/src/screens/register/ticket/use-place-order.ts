@@ -6,11 +6,12 @@ import { useCart } from '../../../features/cart/cart';
 import { requireUpToDate } from '../../../features/cart/catch-up';
 import { claimOnline } from '../../../features/cart/online-orders';
 import { useAction } from '../../../state';
-import { takesKeys } from '../../../ui';
+import { keepTapsForDialog, takesKeys } from '../../../ui';
 
 export function usePlaceOrder(onCheckout: () => void): { placing: boolean; place: () => void } {
   const { run: place, busy: placing } = useAction(
     async () => {
+      keepTapsForDialog();
       const { orderId } = useCart.getState();
       if (isOnlineOrder(orderId)) await claimOnline(orderId);
       // The payment must not start from an out-of-date total.
