@@ -239,6 +239,9 @@ it('reads the values that a workbook shows, and refuses formulas that were never
   ]);
   expect(await product('00417')).toMatchObject({ name: 'Text', expiryDate: '2025-03-31' });
   expect(await product('B')).toMatchObject({ expiryDate: null });
+  const saved = file('SKU,Name,Expiry\n00417,Text,30/12/1899\nA,Rounded,00/01/1900');
+  expect(await run(saved)).toMatchObject({ updated: 2 });
+  expect(await product('00417')).toMatchObject({ expiryDate: '2025-03-31' });
   const figures = ['A', 'B', 'C'].map(async (sku) => {
     const { price, stockQty } = await product(sku);
     return [price, stockQty];

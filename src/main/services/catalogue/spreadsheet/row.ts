@@ -46,6 +46,8 @@ interface Column {
 /** Also of spreadsheet programs in other languages, such as #BEZUG!, #¿NOMBRE? and #NV. */
 const FORMULA_ERROR = /^#(?:\p{Lu}\/\p{Lu}|NV|YOK|[¡¿]?\p{Lu}[\p{Lu}\d/]+[!?])$|^Err:\d{3}$/u;
 const MAX_QUOTED_LENGTH = 80;
+/** What spreadsheet programs show in a date column for 0. */
+const DAY_ZERO = /\b(?:1899|190[04])\b/;
 const NO_BARCODE = /^(?:n\/?a|none|nil|[-–.?]+)$/i;
 
 function findColumns({ headers, rows }: Sheet, { mapping }: ImportOptions): Column[] {
@@ -137,7 +139,8 @@ export function createRowReader(
       const content = cells[index] ?? '';
       const text = String(content).trim();
       // A look-up formula gives 0 for an empty cell.
-      const isEmpty = !(field in styles) && /^0+$/.test(text);
+      const isZero = /^0+$/.test(text) || (field === 'expiryDate' && DAY_ZERO.test(text));
+      const isEmpty = !(field in styles) && isZero;
       const cell = isEmpty ? '' : typeof content === 'string' ? text : content;
       if (field === 'name' && cell === '') return null;
       const describe = (problem: string) =>

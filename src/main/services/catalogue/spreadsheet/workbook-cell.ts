@@ -23,9 +23,7 @@ export function cellValue(cell: CellObject | undefined, date1904: boolean): Cell
   // Without literal text, and without colours and currencies such as [$SEK].
   const pattern = format.replace(/"[^"]*"|\\.|\[[^\]]*\]/g, '');
   if (pattern.includes('%')) return exact(cell.v * 100);
-  // A look-up formula gives 0 for an empty cell, not a day in 1900.
-  const isDate = cell.v !== 0 && SSF.is_date(format);
-  const date = isDate && SSF.parse_date_code(cell.v, { date1904 });
+  const date = SSF.is_date(format) && SSF.parse_date_code(cell.v, { date1904 });
   if (date) {
     const shown = /d/i.test(pattern) ? [date.y, date.m, date.d] : [date.y, date.m];
     return shown.map((part) => String(part).padStart(2, '0')).join('-');
