@@ -4,6 +4,7 @@ import { HOUR_MS } from '@shared/stay';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { sql } from '../../src/main/database/sql';
 import { OWNER_PIN } from '../online';
+import { placeOf, tapQuickly } from '../quick-taps';
 import { closeShopWindow, openShopWindow, till, token } from '../shop-window';
 import { moveToNoon } from '../trade-day';
 import {
@@ -68,10 +69,9 @@ it('bills every night once when a prepaid stay is extended, moved, refunded and 
   await goTo('Rooms');
   await space('101').getByText('Settled').waitFor();
   await select('101');
-  for (const total of ['$400.00', '$500.00']) {
-    await button('+1 night').click();
-    await space('101').getByText(total).waitFor();
-  }
+  await see('Extend the stay');
+  await tapQuickly(page, await placeOf(button('+1 night')), 2);
+  await space('101').getByText('$500.00').waitFor();
   await field('Move to another room').fill('102');
   await button('Move').click();
   await see('Moved to 102.');

@@ -3,6 +3,7 @@ import type { StayDetail, StayPatch } from '@shared/routes/stay';
 import type { Stay, TableSession } from '@shared/routes/tables';
 import { HOUR_MS } from '@shared/stay';
 import { plural } from '@shared/words';
+import { useRef } from 'react';
 import { overdueLabel, when } from '../../features/spaces';
 import { joinFacts, money } from '../../lib/format';
 import type { Action } from '../../state';
@@ -27,9 +28,16 @@ export function StayCard({ session, stay, detail, update, onChange }: StayCardPr
   const { charges, refunded = 0 } = detail ?? {};
   const overdueMs = charges?.overdueMs ?? 0;
   const isOverdue = overdueMs > 0;
-  const extend = (later: (time: number) => number, message: string) =>
-    update.run({ checkOutAt: later(stay.checkOutAt ?? Date.now()) }, message);
-  const button = { size: 'sm', className: 'flex-auto px-0!', disabled: update.busy } as const;
+  const last = useRef({ checkOutAt: 0, saved: Promise.resolve(true) });
+  /** Quick taps are saved one after another, and each counts from where the last moves the check-out. */
+  function extend(later: (time: number) => number, message: string): void {
+    const isExtending = update.running?.[0].checkOutAt !== undefined;
+    const from = isExtending ? last.current.checkOutAt : (stay.checkOutAt ?? Date.now());
+    const checkOutAt = later(from);
+    const saved = last.current.saved.then(() => update.run({ checkOutAt }, message));
+    last.current = { checkOutAt, saved };
+  }
+  const button = { size: 'sm', className: 'flex-auto px-0!' } as const;
 
   return (
     <Panel
@@ -73,7 +81,7 @@ export function StayCard({ session, stay, detail, update, onChange }: StayCardPr
           <Button {...button} onClick={() => extend(nextDay, 'Stay extended by a night.')}>
             +1 night
           </Button>
-          <Button {...button} icon="pencil" onClick={onChange}>
+          <Button {...button} icon="pencil" disabled={update.busy} onClick={onChange}>
             Change
           </Button>
         </div>
