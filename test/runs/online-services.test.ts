@@ -114,7 +114,7 @@ it('takes the rest of a website order’s price and makes its A4 invoice', async
   await expect.poll(() => till.ask('orders:held', null, token)).toHaveLength(2);
   await goTo('Register');
   await button(/^WEB-0002.* Paid/).waitFor();
-  await button(/WEB-0001|Kim Lee/).click();
+  await button(/WEB-0001/).click();
   await see('Website booking · Sedan · Kestrel · ABC 123');
   await button(/^Place Order/).click();
   await see('LKR50.00 due');
