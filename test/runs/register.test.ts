@@ -240,7 +240,13 @@ it('counts taps on a product as soon as the register opens', async () => {
         return send();
       });
     });
-  await goTo('Receipts');
+  const isGone = await link('Receipts').evaluate(async (receipts: HTMLElement) => {
+    receipts.click();
+    // React renders the change in a microtask, before the next tap can arrive.
+    for (let i = 0; i < 20; i++) await null;
+    return !document.querySelector('[aria-label="Products"]');
+  });
+  expect(isGone).toBe(true);
   const held = holdProducts();
   await goTo('Register');
   await tile('Bread').waitFor();

@@ -13,8 +13,9 @@ export function Workplace() {
     if (userId) void recoverTickets(userId);
   }, [userId]);
   return (
-    // A router that outlived the session would first show the previous user's page.
-    <HashRouter>
+    // A router that outlived the session would first show the previous user's page. A transition would
+    // leave the old page open to the next quick tap.
+    <HashRouter useTransitions={false}>
       <AppShell>
         <Pages />
         <UnsettledPayments />

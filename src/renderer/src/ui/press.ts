@@ -73,7 +73,7 @@ export function ignoreStrayTaps(): () => void {
     // Without a pointer, `detail` is 0.
     if (!(target instanceof Element) || target === cover || detail === 0) return;
     // Whoever taps a placeholder waits for what will stand there.
-    if (target.matches('.skeleton')) return;
+    if (target.matches('.skeleton, :has(> .skeleton)')) return;
     if (last && at - last.at < REACTION_MS && target.contains(last.control)) last.at = at;
     else last = { control: target.closest(CONTROL) ?? target, x, y, at };
     cancelAnimationFrame(frame);
