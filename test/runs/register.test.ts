@@ -159,6 +159,18 @@ it('keeps a scan out of an amount field and does not submit its dialog', async (
   await scan(page, '123456');
   await page.getByText('That scan was not used.').waitFor();
   expect(await price.inputValue()).toBe('3.995');
+  // The focus moves to the price in mid-scan, as when its dialog opens.
+  const name = page.getByRole('dialog').getByRole('textbox').first();
+  await name.focus();
+  await name.evaluate((field: HTMLInputElement) => {
+    field.addEventListener('input', () => {
+      if (field.value.length < 9) return;
+      document.querySelector<HTMLElement>('[data-autofocus]')?.focus();
+    });
+  });
+  await scan(page, TEA);
+  await expect.poll(() => price.inputValue()).toBe('3.995');
+  expect(await name.inputValue()).toBe('');
   await labelled('Quantity').fill('100');
   // What the bill will say: its prices have two decimals.
   await button(/^Add .*400\.00/).click();

@@ -10,7 +10,7 @@ import { takesKeys } from './overlays';
 
 /** Some scanners end with CR LF, which can arrive as a second Enter. */
 const SECOND_ENTER_MS = 30;
-/** A click this soon after a key fell in the middle of a scan, and must not split it. */
+/** A click or another field this soon after a key fell in the middle of a scan, and must not split it. */
 const MID_SCAN_MS = 30;
 /** Without a closing Enter or Tab, only a full retail barcode counts as a scan. */
 const UNTERMINATED_CODE = /^\d{8,}$/;
@@ -104,7 +104,8 @@ export function watchScanner(onUnused: () => void): () => void {
 
   function addCharacter(event: KeyboardEvent): void {
     const field = isField(event.target) ? event.target : null;
-    if (burst?.field && field && burst.field !== field) end(false);
+    const isSoon = event.timeStamp - (burst?.times.at(-1) ?? 0) <= MID_SCAN_MS;
+    if (burst?.field && field && burst.field !== field && !isSoon) end(false);
     // A space inside a code would press the focused button.
     if (event.key === ' ' && !field) {
       if (!burst) return;
@@ -114,8 +115,14 @@ export function watchScanner(onUnused: () => void): () => void {
     burst.text += event.key;
     burst.times.push(event.timeStamp);
     if (field && burst.field !== field) {
+      const { undo } = burst;
+      const restore = snapshot(field);
       burst.field = field;
-      undoIfScan(plausibleIn(field), snapshot(field));
+      burst.plausible = plausibleIn(field);
+      burst.undo = () => {
+        restore();
+        undo?.();
+      };
     } else if (!field && burst.field) {
       // A dialog took the focus in mid-scan, so the Enter won't reach the field.
       burst.plausible = null;
