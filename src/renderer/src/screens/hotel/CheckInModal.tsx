@@ -81,6 +81,7 @@ function CheckInForm(props: CheckInModalProps & { room: Table; open: boolean }) 
   const { room, open, staff, onClose, onCheckedIn } = props;
   const form = useDraft(initialValues(room));
   const [serverId, setServerId] = useState(useApp((app) => app.user?.id ?? ''));
+  const isTaxAdded = useApp(({ settings }) => settings?.taxInclusive === 0 && settings.taxRate > 0);
   const [documents, setDocuments] = useState<PendingDocument[]>([]);
   const { values } = form;
   const checkOutAt = combine(values);
@@ -128,6 +129,7 @@ function CheckInForm(props: CheckInModalProps & { room: Table; open: boolean }) 
             <p className="mr-auto text-muted">
               Estimated <b className="text-lg text-ink">{money(estimate.total)}</b> for{' '}
               {estimate.nights}
+              {isTaxAdded && ', before tax'}
             </p>
           )}
           <FormButtons
