@@ -107,20 +107,23 @@ export function ignoreStrayTaps(): () => void {
 }
 
 /**
- * Call when a tap opens a dialog that loads first. A practised hand taps the dialog's buttons before
- * they are there: these taps wait for them, and don't press what still stands in their place.
+ * For a tap that opens a dialog which loads first; `opening` may also end without one. A practised hand
+ * taps the dialog's buttons before they are there: these taps wait for them, and don't press what still
+ * stands in their place.
  */
-export function keepTapsForDialog(): void {
+export function keepTapsForDialog(opening: Promise<unknown>): void {
   const taps: PointerEvent[] = [];
   const cover = document.createElement('div');
   // Below the dialogs.
   cover.style.cssText = 'position: fixed; inset: 0; z-index: 99';
   cover.addEventListener('pointerdown', (tap) => taps.push(tap));
   document.body.append(cover);
-  // A dialog that is refused must not block the page.
-  setTimeout(() => cover.remove(), 2 * REACTION_MS);
+  const end = () => cover.remove();
+  // The dialog is drawn by the next frame.
+  void opening.finally(() => requestAnimationFrame(end));
+  setTimeout(end, 2 * REACTION_MS);
   const pass = () => {
-    if (document.querySelector('[role=dialog]:not([inert] *)')) cover.remove();
+    if (document.querySelector('[role=dialog]:not([inert] *)')) end();
     // One tap a frame, because the first can bring up the button for the second.
     const tap = cover.isConnected ? undefined : taps.shift();
     const hit = tap && document.elementFromPoint(tap.clientX, tap.clientY);

@@ -67,14 +67,13 @@ export function RestaurantRegister() {
 
   async function split() {
     if (leaveToCounter()) return;
-    keepTapsForDialog();
     const { orderId } = useCart.getState();
     try {
       if (isOnlineOrder(orderId)) await claimOnline(orderId);
     } catch (error) {
       return toastFailure(error, 'This order cannot be paid here.');
     }
-    await openBill.run('split');
+    keepTapsForDialog(openBill.run('split'));
   }
 
   const close = () => setDialog(null);

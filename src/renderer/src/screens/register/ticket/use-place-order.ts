@@ -1,6 +1,6 @@
 // The "Place Order" action and its shortcut. A website order is claimed first.
 import { isOnlineOrder } from '@shared/orders';
-import { useEffect } from 'react';
+import { useCallback, useEffect } from 'react';
 import { flushSync } from 'react-dom';
 import { useCart } from '../../../features/cart/cart';
 import { requireUpToDate } from '../../../features/cart/catch-up';
@@ -9,9 +9,8 @@ import { useAction } from '../../../state';
 import { keepTapsForDialog, takesKeys } from '../../../ui';
 
 export function usePlaceOrder(onCheckout: () => void): { placing: boolean; place: () => void } {
-  const { run: place, busy: placing } = useAction(
+  const { run, busy: placing } = useAction(
     async () => {
-      keepTapsForDialog();
       const { orderId } = useCart.getState();
       if (isOnlineOrder(orderId)) await claimOnline(orderId);
       // The payment must not start from an out-of-date total.
@@ -24,14 +23,16 @@ export function usePlaceOrder(onCheckout: () => void): { placing: boolean; place
     },
   );
 
+  const place = useCallback(() => keepTapsForDialog(run()), [run]);
+
   useEffect(() => {
     // Ctrl+Enter places the order from anywhere on the register.
     const key = ({ key, ctrlKey }: KeyboardEvent) => {
       const isShortcut = key === 'Enter' && ctrlKey && takesKeys(null);
-      if (isShortcut && useCart.getState().lines.length > 0) void place();
+      if (isShortcut && useCart.getState().lines.length > 0) place();
     };
     window.addEventListener('keydown', key);
     return () => window.removeEventListener('keydown', key);
   }, [place]);
-  return { placing, place: () => void place() };
+  return { placing, place };
 }
