@@ -106,14 +106,13 @@ it('chooses a printer, and the next bill shows the new name, tax, currency and f
 });
 
 it('does not show a failed product load as an empty catalogue', async () => {
-  await go('/settings/hardware');
-  await see('Receipt printer');
   // Keeps failing, or the register's periodic refresh could load the products first.
   interceptors.set('catalog:products', async function fail() {
     interceptors.set('catalog:products', fail);
     return { ok: false, error: 'The disk is full.' };
   });
-  await go('/sell');
+  // The register would open with the products that it last showed.
+  await reloadAsOwner();
   await see('This could not be loaded.');
   await button('Try again').waitFor();
   interceptors.delete('catalog:products');
