@@ -64,7 +64,8 @@ export function ScrollArea({ className, children }: { className?: string; childr
       // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard must be able to scroll a page without controls.
       tabIndex={0}
       className={cx(
-        'min-h-0 flex-1 overflow-y-auto overscroll-contain px-6 pb-6 -outline-offset-2 outline-brand focus-visible:outline-2 low:pb-4 narrow:px-4',
+        // Positioned, or labels for screen readers far down would make the window itself scroll.
+        'relative min-h-0 flex-1 overflow-y-auto overscroll-contain px-6 pb-6 -outline-offset-2 outline-brand focus-visible:outline-2 low:pb-4 narrow:px-4',
         className,
       )}
     >

@@ -50,7 +50,8 @@ export function VisitEditor({ visit, notes, consultation }: VisitEditorProps) {
   });
 
   return (
-    <div className="@container flex min-w-0 flex-col gap-3 **:scroll-mb-24">
+    // Toasts stay beside it: above the buttons at its end, they would lie over a medicine's "Remove".
+    <div data-avoid-toasts className="@container flex min-w-0 flex-col gap-3 **:scroll-mb-24">
       {/* Each visit opens at its patient's name, wherever the last one was scrolled to. */}
       <div ref={reveal} className="-mb-3" />
       <SettingsCard
