@@ -6,10 +6,23 @@ import * as dispatcher from '../src/main/dispatcher';
 /** Each replaces the reply to the window's next request on a route. `send` runs the real handler. */
 export const interceptors = new Map<string, (send: () => Promise<ApiReply>) => Promise<ApiReply>>();
 
+/** Every request waits for this. */
+let answering = Promise.resolve();
+
+/** The till answers nothing until the returned function is called. */
+export function holdRequests(): () => void {
+  let release = () => {};
+  answering = new Promise((resolve) => {
+    release = resolve;
+  });
+  return release;
+}
+
 /** Call before the till starts. */
 export function interceptRequests(): void {
   const { serveWindow } = dispatcher;
-  vi.spyOn(dispatcher, 'serveWindow').mockImplementation((...request) => {
+  vi.spyOn(dispatcher, 'serveWindow').mockImplementation(async (...request) => {
+    await answering;
     const send = () => serveWindow(...request);
     const intercept = interceptors.get(request[0]);
     interceptors.delete(request[0]);

@@ -1,6 +1,8 @@
 // Taking payment in the real window, by keyboard and by touch.
 import { afterAll, beforeAll, expect, it } from 'vitest';
+import { holdRequests, interceptRequests } from '../intercept';
 import { PRINTER_SETUP_TIMEOUT_MS, startPrinter, type TestPrinter } from '../printer';
+import { placeOf, tapQuickly } from '../quick-taps';
 import { scan } from '../scanner';
 import { closeShopWindow, openShopWindow, till, token } from '../shop-window';
 import { button, dialogsClosed, goTo, page, reloadAsOwner, see } from '../window';
@@ -11,6 +13,7 @@ let printer: TestPrinter;
 
 beforeAll(async () => {
   printer = await startPrinter();
+  interceptRequests();
   await openShopWindow('Corner Pantry');
   const settings = { taxRate: 0, currencySymbol: '$', receiptPrinter: printer.name };
   await till.ask('settings:set', settings, token);
@@ -63,50 +66,35 @@ it('completes a sale by keyboard, prints the bill and reduces the stock', async 
   await page.getByText('New ticket').waitFor();
 });
 
-it('takes a payment that is tapped faster than the bill loads', async () => {
-  await page.evaluate(async () => {
-    for (const name of [/^Place Order/, /^Cash/, /^1$/, /^0$/, /^Tender/]) {
-      const find = () =>
-        [...document.querySelectorAll('button')].findLast((button) =>
-          name.test(button.ariaLabel ?? button.textContent),
-        );
-      // Notices the button as soon as it is there, before the next response can arrive.
-      while (!find()) {
-        await new Promise((resolve) => {
-          new MutationObserver(resolve).observe(document, { childList: true, subtree: true });
-        });
-      }
-      find()?.click();
-      // React renders the change in a microtask.
-      for (let i = 0; i < 20; i++) await null;
-    }
-  });
-  await page.getByText('Change due').locator('..').getByText('$2.50').waitFor();
-  expect(await lastOrder()).toMatchObject({ status: 'paid', payments: [{ amount: 10 }] });
-  await scan(page, TEA);
-  await page.getByText('New ticket').waitFor();
-});
+it.each(['mouse', 'finger'] as const)(
+  'opens at once, and takes a payment that a %s taps before the till has answered',
+  async (hand) => {
+    const place = async (name: string | RegExp) => {
+      const control = page.getByRole('button', { name, exact: true }).last();
+      // A trial click waits for the entrance animation.
+      await control.click({ trial: true });
+      return placeOf(control);
+    };
+    const order = await place(/^Place Order/);
+    await button(/^Place Order/).click();
+    const cash = await place(/^Cash/);
+    await button(/^Cash/).click();
+    const keys = [await place('1'), await place('0')];
+    // It is disabled until there is an amount.
+    const tender = await placeOf(button(/^Tender/));
+    await page.keyboard.press('Escape');
+    await dialogsClosed();
 
-it('takes a tap on "Cash" that is quicker than the payment dialog', async () => {
-  const center = async (name: RegExp) => {
-    // A trial click waits for the entrance animation.
-    await button(name).click({ trial: true });
-    const box = await button(name).boundingBox();
-    if (!box) throw new Error(`${name} is not on the screen.`);
-    return [box.x + box.width / 2, box.y + box.height / 2] as const;
-  };
-  const order = await center(/^Place Order/);
-  await page.mouse.click(...order);
-  const cash = await center(/^Cash/);
-  await page.keyboard.press('Escape');
-  await dialogsClosed();
-  await page.mouse.click(...order);
-  await page.mouse.click(...cash);
-  await page.getByText('Cash received').first().waitFor();
-  await page.getByText('$7.50 due').waitFor();
-  await page.keyboard.press('Escape');
-  await dialogsClosed();
-});
+    const answer = holdRequests();
+    for (const spot of [order, cash, ...keys, tender]) await tapQuickly(page, spot, 1, hand);
+    expect(await page.getByLabel('Cash received').textContent()).toBe('$10.00');
+    answer();
+    await page.getByText('Change due').locator('..').getByText('$2.50').waitFor();
+    expect(await lastOrder()).toMatchObject({ status: 'paid', payments: [{ amount: 10 }] });
+    await scan(page, TEA);
+    await page.getByText('New ticket').waitFor();
+  },
+);
 
 it('takes part in cash and the rest on pay later, by touch', async () => {
   // The second tap must not close the modal that the first one opened.

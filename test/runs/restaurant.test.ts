@@ -1,5 +1,6 @@
 // A table's evening in the real window, as the waitress, the chef and the cashier work it.
 import { afterAll, beforeAll, expect, it } from 'vitest';
+import { holdRequests, interceptRequests } from '../intercept';
 import { placeOf, tapQuickly } from '../quick-taps';
 import { closeShopWindow, openShopWindow, server, till, token } from '../shop-window';
 import { button, goTo, inDialog, page, payCash, see, signInAs, tile } from '../window';
@@ -11,6 +12,7 @@ const STAFF = {
 } as const;
 
 beforeAll(async () => {
+  interceptRequests();
   await openShopWindow('Harbour Café', 'restaurant');
   await till.ask('setup:seed', { businessType: 'restaurant' }, token);
   await till.ask('settings:set', { taxRate: 10, serviceCharge: 10, currencySymbol: '$' }, token);
@@ -111,9 +113,12 @@ it('splits the bill by seat, takes cash with a tip, and frees the table', async 
   await goTo('Kitchen & service');
   // 14.10, plus 10% tax and 10% service.
   await button('Open bill - $16.92').click();
+  await page.getByRole('complementary', { name: 'Ticket' }).getByText('$16.92').first().waitFor();
+  const answer = holdRequests();
   await button('Split bill').click();
   await inDialog(/Seat 1.*\$7\.26/).click();
   await inDialog(/^20%/).click();
+  answer();
   await payCash('10');
   await see('$1.29');
   await page.keyboard.press('Escape');
@@ -206,7 +211,7 @@ it('charges no share that another till has taken, and no total that it has chang
   const payment = { orderId: id, method: 'card', amount: 11, meta: { share: 'Seat 1' } };
   await till.ask('orders:tender', payment, token);
   await share.click();
-  await see('Another screen has changed this bill or taken a payment for it.');
+  await see('This bill has just changed.');
   await inDialog(/Paid\s*Seat 1/).waitFor();
   await inDialog('Close').click();
 

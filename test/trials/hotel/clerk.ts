@@ -6,7 +6,7 @@ import { changeStayBill, openBill } from '../../../src/renderer/src/features/car
 import { saveTicket } from '../../../src/renderer/src/features/cart/save-ticket';
 import type { PaymentMethod } from '../../../src/renderer/src/features/payment/recorder/ticket';
 import { api } from '../../../src/renderer/src/lib/api';
-import { sendTicket } from '../../../src/renderer/src/screens/register/service/ticket-steps';
+import { sendTicket } from '../../../src/renderer/src/screens/register/service/send-ticket';
 import type { TestTill } from '../../till';
 import { openWindow, payTicket, readMessages, signInWindow, ticket } from '../window';
 

@@ -11,7 +11,7 @@ import { followCover, type SeatedSpace } from '../../../src/renderer/src/feature
 import { lockTill, recoverTickets } from '../../../src/renderer/src/features/cart/lock';
 import { openBill, resumeParked } from '../../../src/renderer/src/features/cart/open-bill';
 import { parkTicket } from '../../../src/renderer/src/features/cart/park';
-import { sendTicket } from '../../../src/renderer/src/screens/register/service/ticket-steps';
+import { sendTicket } from '../../../src/renderer/src/screens/register/service/send-ticket';
 import { between, type Event, pick } from '../chance';
 import {
   cutPower,

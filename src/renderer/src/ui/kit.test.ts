@@ -161,6 +161,28 @@ it.each(['mouse', 'finger'] as const)(
   },
 );
 
+it.each([
+  ['a double tap, from what turns up at once', 'Sell', 0, 300],
+  ['any tap soon after it, from what turns up late', 'Weigh Tea', 250, 500],
+])('holds back %s', async (_, name, changesAfterMs, heldBackMs) => {
+  // Recorded, because a busy machine may look only once the cover has gone.
+  await page.evaluate(() => {
+    const { animate } = Element.prototype;
+    Element.prototype.animate = function (frames, ms) {
+      if (frames && 'visibility' in frames) (window as unknown as { log: unknown[] }).log.push(ms);
+      return animate.call(this, frames, ms);
+    };
+  });
+  const { x, y } = await placeOf(page.getByRole('button', { name }).first());
+  await page.mouse.click(x, y);
+  await page.clock.runFor(changesAfterMs);
+  await page.evaluate(() => (window as unknown as { restock: () => void }).restock());
+  await page.clock.runFor(50);
+  const coverMs = Number((await log())[1]);
+  expect(coverMs).toBeGreaterThan(heldBackMs - 100);
+  expect(coverMs).toBeLessThanOrEqual(heldBackMs);
+});
+
 it('takes no tap on a list item that somebody else has just moved', async () => {
   const { x, y } = await placeOf(page.getByText('Weigh Milk'));
   const hit = await page.evaluate(
@@ -208,6 +230,15 @@ it('presses the key of the pad that was reached by Tab, instead of submitting', 
   await page.keyboard.type('345');
   await page.clock.runFor(1000);
   expect(await log()).toEqual(['PIN 1345']);
+});
+
+it('submits with Enter after a tap on the pad, though Tab was pressed before', async () => {
+  await press('Open');
+  await press('Go on');
+  await page.keyboard.press('Tab');
+  for (const name of '123') await page.getByRole('button', { name }).last().click({ force: true });
+  await page.keyboard.press('Enter');
+  expect(await log()).toEqual(['PIN 123']);
 });
 
 it('unmounts a closed dialog after its timeout, unless it was reopened', async () => {

@@ -68,7 +68,7 @@ export function CashStage(props: CashStageProps) {
               key={amount}
               variant={amount === received ? 'soft' : 'ghost'}
               size="lg"
-              disabled={locked || isLoading}
+              disabled={locked}
               className="min-w-0 px-2! max-sm:h-11"
               onClick={() => onChange(amount.toFixed(2))}
             >

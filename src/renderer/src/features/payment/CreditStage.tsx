@@ -20,6 +20,8 @@ export interface CreditStageProps {
   onPaidNow: (text: string) => void;
   alreadyPaid: number;
   busy: boolean;
+  /** The form can be filled in already. */
+  isLoading: boolean;
   /** The up-front part was received, but recording it failed. */
   unrecorded: boolean;
   onBack: () => void;
@@ -45,7 +47,7 @@ export function CreditStage(props: CreditStageProps) {
   const [utr, setUtr] = useState(initial?.reference ?? '');
   const takesUpi = useUpiReadiness().ok;
   const { now, balance, coversAll } = splitBill(payable, paidNow);
-  const locked = busy || unrecorded;
+  const locked = (busy && !props.isLoading) || unrecorded;
   const partMethod = now > 0 && !coversAll ? method : null;
 
   const save = () =>

@@ -25,6 +25,8 @@ import { UpiStage } from './upi/UpiStage';
 export interface PaymentModalProps {
   open: boolean;
   onClose: () => void;
+  /** Brings the ticket up to date. Returns false, and says why, if it can't be paid. */
+  prepare: () => Promise<boolean>;
   /** Called once, when nothing more is due today. */
   onPaid: (order: Order) => void;
   /** The seat whose share is paid. */
@@ -84,9 +86,10 @@ export function PaymentModal(props: PaymentModalProps) {
 
   useLayoutEffect(() => {
     if (!open) return;
-    const { seat = null, amountOverride: amount, tenderMeta: meta } = latest.current;
+    const { seat = null, amountOverride: amount, tenderMeta: meta, prepare } = latest.current;
     const onPaid = (order: Order) => latest.current.onPaid(order);
-    const leave = payment.open({ seat, amount, meta, onPaid });
+    const onClose = () => latest.current.onClose();
+    const leave = payment.open({ seat, amount, meta, prepare, onClose, onPaid });
     setOpened(true);
     return () => {
       setOpened(false);
@@ -115,6 +118,7 @@ export function PaymentModal(props: PaymentModalProps) {
   const common = {
     payable: payableOf(state),
     busy: busy || stray || !state.billReady,
+    isLoading: !state.billReady && !attempt,
     unrecorded,
     onBack: payment.back,
   };
@@ -140,7 +144,6 @@ export function PaymentModal(props: PaymentModalProps) {
       {stage === 'cash' && (
         <CashStage
           {...common}
-          isLoading={!state.billReady && !attempt}
           value={state.received}
           onChange={(received) => payment.store.setState({ received })}
           onSettle={(amount) => payment.settle({ method: 'cash', amount })}

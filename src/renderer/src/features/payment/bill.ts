@@ -24,6 +24,12 @@ export interface PaymentOptions {
   amount?: number;
   /** Stored with every payment. */
   meta?: Record<string, unknown>;
+  /**
+   * Brings the ticket up to date while the modal is open already. Returns false, and says why, if it
+   * can't be paid: `onClose` is called then.
+   */
+  prepare?: () => Promise<boolean>;
+  onClose?: () => void;
   onPaid: (order: Order) => void;
 }
 

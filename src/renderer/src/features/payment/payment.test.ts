@@ -134,6 +134,33 @@ it('takes cash that was typed while the bill was loading, unless the modal was c
   expect(sent.filter((route) => route === 'orders:tender')).toHaveLength(1);
 });
 
+it('takes nothing when it is closed while the ticket is prepared, and closes if that is refused', async () => {
+  await addLines(10);
+  let answer = (_: boolean) => {};
+  const prepare = () =>
+    new Promise<boolean>((resolve) => {
+      answer = resolve;
+    });
+  const onClose = vi.fn();
+  for (const isPayable of [true, false]) {
+    begin({ prepare, onClose });
+    const typed = cash(20);
+    if (isPayable) end();
+    answer(isPayable);
+    await typed;
+  }
+  expect(onClose).toHaveBeenCalledOnce();
+  expect(sent).not.toContain('orders:save');
+
+  // Leaving the cash stage doesn't start the payment a second time.
+  begin({ prepare });
+  await payment.back();
+  answer(true);
+  await opened();
+  await cash(20);
+  expect(state()).toMatchObject({ stage: 'done', outcome: { change: 10 } });
+});
+
 it('includes a line that is added after the payment was opened', async () => {
   await addLines(10);
   await open();

@@ -72,8 +72,7 @@ export function createPayment() {
     return loading;
   }
 
-  async function fetchBill(save: boolean): Promise<void> {
-    const request = ++lastBillRequest;
+  async function fetchBill(save: boolean, request = ++lastBillRequest): Promise<void> {
     const { orderId, tip, lines } = useCart.getState();
     // An unsaved ticket writes nothing here, so the modal may still be closed.
     const busy = save || orderId !== null;
@@ -103,24 +102,39 @@ export function createPayment() {
 
   /** Starts a payment, or returns to the one that the ticket has. Returns a cleanup function. */
   function open(options: PaymentOptions): () => void {
-    const orderId = reserveOrderId();
-    set({ ...INITIAL_STATE, orderId, options, picked: lastPicked, bill: cartBill() });
-    const attempt = getAttempt();
-    // Not the card stage: its retry would charge the old amount, though the ticket may have changed.
-    if (attempt) set({ stage: 'unsettled', ticket: attempt.ticket });
-    else void loadBill();
+    const request = ++lastBillRequest;
+    const cleanUps: (() => void)[] = [];
 
-    const release = claimOrder(orderId, onRecorded);
-    // A slow barcode lookup can add a line after the modal has opened.
-    const unwatch = useCart.subscribe(({ lines }, before) => {
-      if (lines === before.lines || get().busy || getAttempt()) return;
-      if (REPRICEABLE.includes(get().stage)) void loadBill();
-    });
+    async function start(): Promise<void> {
+      if (options.prepare) {
+        const isPayable = await options.prepare();
+        // The modal may have been closed meanwhile.
+        if (request !== lastBillRequest) return;
+        if (!isPayable) return options.onClose?.();
+      }
+      // Only now, because preparing can have replaced the ticket.
+      const orderId = reserveOrderId();
+      set({ orderId, bill: cartBill() });
+      cleanUps.push(
+        claimOrder(orderId, onRecorded),
+        // A slow barcode lookup can add a line after the modal has opened.
+        useCart.subscribe(({ lines }, before) => {
+          if (lines === before.lines || get().busy || getAttempt()) return;
+          if (REPRICEABLE.includes(get().stage)) void loadBill();
+        }),
+      );
+      const attempt = getAttempt();
+      // Not the card stage: its retry would charge the old amount, though the ticket may have changed.
+      if (attempt) set({ stage: 'unsettled', ticket: attempt.ticket });
+      else await fetchBill(false, request);
+    }
+
+    set({ ...INITIAL_STATE, options, picked: lastPicked, bill: cartBill() });
+    loading = start();
     return () => {
       lastBillRequest++;
       lastPicked = get().picked;
-      release();
-      unwatch();
+      for (const cleanUp of cleanUps) cleanUp();
     };
   }
 
@@ -260,7 +274,8 @@ export function createPayment() {
     if (!(await resolvePending())) return;
     if (get().stage === 'creditCard') return set({ stage: 'credit' });
     set({ stage: 'choose', form: null });
-    await loadBill();
+    // While the ticket is being prepared, its bill loads after that.
+    if (get().orderId) await loadBill();
   }
 
   return { store, open, retry, charge, settle, closePaid, saveOnCredit, resolvePending, back, run };

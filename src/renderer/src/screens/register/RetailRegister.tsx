@@ -6,11 +6,11 @@ import { clearIfSettled } from '../../features/cart/catch-up';
 import { parkTicket } from '../../features/cart/park';
 import { PaymentModal } from '../../features/payment';
 import { ScannerModal } from '../../features/scan';
-import { useApp } from '../../state';
+import { toastFailure, useApp } from '../../state';
+import { leavePayment, prepareBill, refusePayment } from './bill-steps';
 import { ProductGrid } from './grid/ProductGrid';
 import { HeldTicketsBar } from './HeldTicketsBar';
 import { RegisterLayout } from './RegisterLayout';
-import { refusePayment } from './refuse-payment';
 import { CartPanel } from './ticket/CartPanel';
 import { usePortraitLayout } from './use-portrait-layout';
 
@@ -36,7 +36,7 @@ export function RetailRegister() {
 
   function closePayment() {
     setPaying(false);
-    void clearIfSettled();
+    leavePayment().catch(toastFailure);
   }
 
   return (
@@ -59,7 +59,7 @@ export function RetailRegister() {
           />
         }
       />
-      <PaymentModal open={paying} onClose={closePayment} onPaid={() => {}} />
+      <PaymentModal open={paying} prepare={prepareBill} onClose={closePayment} onPaid={() => {}} />
       <ScannerModal open={scanning} onClose={() => setScanning(false)} onPick={pick} />
     </>
   );

@@ -1,27 +1,25 @@
 // The register for businesses that work a floor: restaurants, hotels, studios and car washes.
 import { profileFor } from '@shared/business';
 import { hasKitchen } from '@shared/kitchen';
-import { isOnlineOrder } from '@shared/orders';
 import { useEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { useCart } from '../../../features/cart/cart';
 import { clearIfSettled, followTable } from '../../../features/cart/catch-up';
 import { closeCover } from '../../../features/cart/close-cover';
-import { claimOnline } from '../../../features/cart/online-orders';
 import { parkTicket } from '../../../features/cart/park';
 import { PaymentModal } from '../../../features/payment';
 import { ScannerModal } from '../../../features/scan';
 import { toastFailure, useAction, useApp, useLoad } from '../../../state';
-import { Button, keepTapsForDialog } from '../../../ui';
+import { Button } from '../../../ui';
+import { leavePayment, prepareBill, refusePayment } from '../bill-steps';
 import { ProductGrid } from '../grid/ProductGrid';
 import { HeldTicketsBar } from '../HeldTicketsBar';
 import { RegisterLayout } from '../RegisterLayout';
-import { refusePayment } from '../refuse-payment';
 import { CartPanel } from '../ticket/CartPanel';
 import { usePortraitLayout } from '../use-portrait-layout';
 import { SplitBillModal } from './SplitBillModal';
+import { sendTicket } from './send-ticket';
 import { TableStrip } from './TableStrip';
-import { addRoomCharges, leavePayment, sendTicket } from './ticket-steps';
 import { useLineEditor } from './use-line-editor';
 
 /** Another till can settle the party's bill, or move or close its table, at any time. */
@@ -53,27 +51,11 @@ export function RestaurantRegister() {
   }, [profile, mode]);
 
   const send = useAction(sendTicket, { failure: 'Could not send this order.' });
-  const openBill = useAction((_: Dialog) => addRoomCharges(), {
-    failure: 'Could not open the bill.',
-    onDone: (_, next) => setDialog(next),
-  });
 
-  /** Service staff send their bills to the counter. Returns whether this user was sent there. */
-  function leaveToCounter(): boolean {
-    if (!refusePayment(hasKitchen(businessType))) return false;
-    if (hasKitchen(businessType)) void navigate('/kitchen');
-    return true;
-  }
-
-  async function split() {
-    if (leaveToCounter()) return;
-    const { orderId } = useCart.getState();
-    try {
-      if (isOnlineOrder(orderId)) await claimOnline(orderId);
-    } catch (error) {
-      return toastFailure(error, 'This order cannot be paid here.');
-    }
-    keepTapsForDialog(openBill.run('split'));
+  /** Service staff send their bills to the counter. */
+  function openBill(next: Dialog) {
+    if (!refusePayment(hasKitchen(businessType))) setDialog(next);
+    else if (hasKitchen(businessType)) void navigate('/kitchen');
   }
 
   const close = () => setDialog(null);
@@ -108,7 +90,7 @@ export function RestaurantRegister() {
             }))}
             onPick={editor.pick}
             onEditLine={editor.edit}
-            onCheckout={() => leaveToCounter() || openBill.run('payment')}
+            onCheckout={() => openBill('payment')}
             onHold={parkTicket}
             busy={busy}
             actions={
@@ -123,7 +105,12 @@ export function RestaurantRegister() {
                 >
                   {hasKitchen(businessType) ? 'Send to kitchen' : 'Print job ticket'}
                 </Button>
-                <Button className="grow" icon="split" disabled={isEmpty} onClick={split}>
+                <Button
+                  className="grow"
+                  icon="split"
+                  disabled={isEmpty}
+                  onClick={() => openBill('split')}
+                >
                   Split bill
                 </Button>
               </div>
@@ -134,7 +121,12 @@ export function RestaurantRegister() {
       <ScannerModal open={dialog === 'scanner'} onClose={close} onPick={editor.pick} />
       {editor.dialogs}
       <SplitBillModal open={dialog === 'split'} onClose={closePayment} onPaid={closeCover} />
-      <PaymentModal open={dialog === 'payment'} onPaid={closeCover} onClose={closePayment} />
+      <PaymentModal
+        open={dialog === 'payment'}
+        prepare={prepareBill}
+        onPaid={closeCover}
+        onClose={closePayment}
+      />
     </>
   );
 }

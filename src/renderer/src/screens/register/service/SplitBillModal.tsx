@@ -7,7 +7,7 @@ import { money } from '../../../lib/format';
 import { useApp, useDraft } from '../../../state';
 import { Badge, Button, EmptyState, Modal, Notice, Segmented } from '../../../ui';
 import { CustomShare, Progress, ShareTiles } from './share-parts';
-import { chargeLeft, evenShares, paidOf, type Share, seatShares } from './shares';
+import { chargeLeft, evenShares, remainingOf, type Share, seatShares } from './shares';
 import { type SplitBillProps, useSplitBill } from './use-split-bill';
 
 const STRATEGIES = [
@@ -20,7 +20,7 @@ const WAYS = [2, 3, 4, 5, 6, 8].map((value) => ({ value, label: value }));
 
 export function SplitBillModal(props: SplitBillProps) {
   const { open, onClose } = props;
-  const { order, busy, share, take, closeShare, onSettled } = useSplitBill(props);
+  const { order, busy, share, take, checkShare, closeShare, onSettled } = useSplitBill(props);
   // Kept between openings, unlike what was chosen for the last party.
   const [strategy, setStrategy] = useState<(typeof STRATEGIES)[number]['value']>('seat');
   const form = useDraft({ ways: null as number | null, amount: '' }, { open });
@@ -28,11 +28,12 @@ export function SplitBillModal(props: SplitBillProps) {
   const guests = useCart((cart) => cart.guests);
   const tableLabel = useCart((cart) => cart.tableLabel);
   const cartTotal = useCart((cart) => cart.totals.total);
+  const cartPaid = useCart((cart) => cart.paid);
   const settings = useApp((app) => app.settings);
 
   const payments = order?.payments ?? [];
   const total = order?.total ?? cartTotal;
-  const remaining = r2(Math.max(0, total - paidOf(payments)));
+  const remaining = order ? remainingOf(order) : r2(Math.max(0, cartTotal - cartPaid));
   const isSettled = remaining <= BALANCE_TOLERANCE;
   const isLocked = busy || isSettled;
   const ways = form.values.ways ?? Math.max(2, guests);
@@ -41,7 +42,8 @@ export function SplitBillModal(props: SplitBillProps) {
   const serviceCharge = order?.serviceCharge ?? 0;
   const left =
     strategy === 'seat' ? chargeLeft(shares, payments, { serviceCharge, remaining }) : null;
-  const charge = (next: Share) => take({ ...next, amount: Math.min(next.amount, remaining) });
+  const charge = (next: Share) =>
+    take({ ...next, amount: Math.min(next.amount, remaining) }, remaining);
 
   return (
     <>
@@ -132,6 +134,7 @@ export function SplitBillModal(props: SplitBillProps) {
         // With nothing left to charge, the whole ticket is closed instead of a share.
         amountOverride={share?.amount || undefined}
         tenderMeta={{ share: share?.label }}
+        prepare={checkShare}
         onClose={closeShare}
         onPaid={onSettled}
       />

@@ -3,7 +3,7 @@ import { lineAmount } from '@shared/line-amounts';
 import { BALANCE_TOLERANCE, r2 } from '@shared/money';
 import { sum, sumOf } from '@shared/numbers';
 import { capturedOf } from '@shared/orders';
-import type { CartLine, Payment } from '@shared/routes/orders';
+import type { CartLine, Order, Payment } from '@shared/routes/orders';
 import type { Settings } from '@shared/routes/settings';
 
 export interface Share {
@@ -17,6 +17,9 @@ export interface Share {
 
 export const paidOf = (payments: readonly Payment[]): number =>
   sum(capturedOf(payments).map(({ amount }) => amount));
+
+export const remainingOf = ({ total, payments }: Pick<Order, 'total' | 'payments'>): number =>
+  r2(Math.max(0, total - paidOf(payments)));
 
 /** What was paid for a share, without the tip; null if nothing was. A share can be paid short. */
 export function paidForShare(payments: readonly Payment[], label: string): number | null {

@@ -1,15 +1,15 @@
 // The order behind the split bill: saved on opening, and read again after each share.
-import { splitPayments } from '@shared/given-back';
 import { isUnsettled } from '@shared/order-steps';
 import type { Order } from '@shared/routes/orders';
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useCart } from '../../../features/cart/cart';
-import { saveUpToDate } from '../../../features/cart/catch-up';
 import { contentOf } from '../../../features/cart/order-content';
+import { saveTicket } from '../../../features/cart/save-ticket';
 import { attach } from '../../../features/payment';
-import { api } from '../../../lib/api';
-import { toast, useAction } from '../../../state';
-import type { Share } from './shares';
+import { api, quiet } from '../../../lib/api';
+import { toast, toastFailure, useAction } from '../../../state';
+import { prepareBill } from '../bill-steps';
+import { remainingOf, type Share } from './shares';
 
 export interface SplitBillProps {
   open: boolean;
@@ -18,22 +18,39 @@ export interface SplitBillProps {
   onPaid: (order: Order) => void;
 }
 
-const CHANGED = 'Another screen has changed this bill or taken a payment for it.';
-
 export function useSplitBill({ open, onClose, onPaid }: SplitBillProps) {
   const [order, setOrder] = useState<Order | null>(null);
   const [share, setShare] = useState<Share | null>(null);
+  /** What the bill still owed on screen when the share was chosen. */
+  const dueThen = useRef(0);
+  /** Resolves to whether the bill could be opened. A share can be chosen before that. */
+  const opening = useRef(Promise.resolve(false));
 
-  const opening = useAction(
-    () => saveUpToDate({ status: 'tendering', tip: useCart.getState().tip }),
-    { failure: 'Could not open the bill.', onDone: setOrder },
-  );
-  const start = useEffectEvent(async () => {
-    setOrder(null);
-    if (!(await opening.run())) onClose();
+  function leave() {
+    setShare(null);
+    onClose();
+  }
+
+  const start = useEffectEvent(async (isOpen: () => boolean) => {
+    const isPayable = await prepareBill();
+    if (!isOpen()) return false;
+    const { tip } = useCart.getState();
+    const saving = isPayable && saveTicket({ status: 'tendering', tip });
+    const saved =
+      saving && (await saving.catch((error) => toastFailure(error, 'Could not open the bill.')));
+    if (!isOpen()) return false;
+    if (saved) setOrder(saved);
+    else leave();
+    return Boolean(saved);
   });
   useEffect(() => {
-    if (open) void start();
+    if (!open) return;
+    let isOpen = true;
+    setOrder(null);
+    opening.current = start(() => isOpen);
+    return () => {
+      isOpen = false;
+    };
   }, [open]);
 
   function announce(settled: Order) {
@@ -42,38 +59,30 @@ export function useSplitBill({ open, onClose, onPaid }: SplitBillProps) {
     if (settled.status === 'paid') toast.success(`Table settled — receipt ${settled.orderNo}.`);
   }
 
-  function finish() {
-    useCart.getState().clear();
-    setShare(null);
-    onClose();
+  function finish({ id }: Order) {
+    // What was rung up during the payment is on a ticket of its own.
+    if (useCart.getState().orderId === id) useCart.getState().clear();
+    leave();
   }
 
-  /** The last share was paid. The payment's result stays up while there is change to hand over. */
   function onSettled(settled: Order) {
     announce(settled);
-    // A card can be approved after the dialog was closed; the recorder then handles the ticket.
-    const hasChange =
-      settled.payments.at(-1)?.meta.change || splitPayments(settled).givenBack.length > 0;
-    if (open && settled.status === 'paid' && !hasChange) finish();
+    // A card can be approved after its dialog was closed. Otherwise that stays up with the result.
+    if (open && !share) finish(settled);
   }
 
-  /** Reads the order again, then opens the payment of a share, unless that share is out of date. */
-  const reread = useAction(async (id: string, next?: Share) => {
+  const reread = useAction(async (id: string) => {
     const stored = await api.orders.get(id);
     if (!stored) return;
     if (!isUnsettled(stored.status)) {
       announce(stored);
-      return finish();
+      return finish(stored);
     }
     setOrder(stored);
-    const { storedContent, paid, hydrateFrom } = useCart.getState();
-    const isEdited = contentOf(stored) !== storedContent;
+    const { storedContent, hydrateFrom } = useCart.getState();
     // Taking only the revision of another screen's edit would let the next save undo that edit.
-    if (isEdited) await hydrateFrom(id, { keepsChanges: true });
-    else attach(stored);
-    if (!next) return;
-    if (isEdited || stored.paid !== paid) toast.info(CHANGED, 'Choose the share again.');
-    else setShare(next);
+    if (contentOf(stored) === storedContent) attach(stored);
+    else await hydrateFrom(id, { keepsChanges: true });
   });
 
   // A card can be approved after its dialog was closed, and that share must not be offered again.
@@ -83,14 +92,30 @@ export function useSplitBill({ open, onClose, onPaid }: SplitBillProps) {
   });
   useEffect(() => onPaidChange(paid), [paid]);
 
-  function closeShare() {
-    if (!order) return;
-    if (!isUnsettled(order.status)) return finish();
-    setShare(null);
-    void reread.run(order.id);
+  function take(next: Share, due: number) {
+    dueThen.current = due;
+    setShare(next);
   }
 
-  const take = (next: Share) => order && void reread.run(order.id, next);
+  /** Returns whether the share that was chosen still fits the bill. */
+  async function checkShare(): Promise<boolean> {
+    if (!(await opening.current)) return false;
+    const { orderId, storedContent } = useCart.getState();
+    const stored = orderId && (await quiet('orders:get', { id: orderId }).catch(() => null));
+    // The payment itself says that a bill was settled, or can't be read.
+    if (!stored || !isUnsettled(stored.status)) return true;
+    const isSame = contentOf(stored) === storedContent && remainingOf(stored) === dueThen.current;
+    if (!isSame) toast.info('This bill has just changed.', 'Choose the share again.');
+    return isSame;
+  }
 
-  return { order, busy: !order || reread.busy, share, take, closeShare, onSettled };
+  function closeShare() {
+    if (order && !isUnsettled(order.status)) return finish(order);
+    setShare(null);
+    if (order) void reread.run(order.id);
+  }
+
+  // Until the order has been read, nobody knows which of its shares are paid.
+  const busy = reread.busy || (!order && paid > 0);
+  return { order, busy, share, take, checkShare, closeShare, onSettled };
 }

@@ -21,7 +21,7 @@ import { OnlineOrderCard } from './OnlineOrderCard';
 import { TicketActions } from './TicketActions';
 import { TicketHead } from './TicketHead';
 import { PlaceOrder, Totals } from './Totals';
-import { usePlaceOrder } from './use-place-order';
+import { usePlaceOrderKey } from './use-place-order-key';
 import { VisitNote } from './VisitNote';
 
 export interface CartPanelProps {
@@ -55,8 +55,8 @@ export function CartPanel(props: CartPanelProps) {
   const [hintDismissed, setHintDismissed] = useState(false);
   const [dialog, setDialog] = useState<Dialog | null>(null);
   const [openLine, setOpenLine] = useState<CartLine | null>(null);
-  const { placing, place } = usePlaceOrder(onCheckout);
   const close = () => setDialog(null);
+  usePlaceOrderKey(onCheckout);
   const edit = useCallback(
     (line: CartLine) => (onEditLine ? onEditLine(line) : setOpenLine(line)),
     [onEditLine],
@@ -76,7 +76,7 @@ export function CartPanel(props: CartPanelProps) {
             Custom price
           </Button>
           <Button onClick={() => useApp.getState().setBillPanel(false)}>Normal panel</Button>
-          <PlaceOrder small loading={placing} onClick={place} />
+          <PlaceOrder small onClick={onCheckout} />
         </div>
       ) : (
         <>
@@ -128,7 +128,7 @@ export function CartPanel(props: CartPanelProps) {
           </Button>
         )}
       </div>
-      <Lines billing={billing} showSeats={showSeats} onOpen={edit} onGiveBack={place} />
+      <Lines billing={billing} showSeats={showSeats} onOpen={edit} onGiveBack={onCheckout} />
       <div
         data-avoid-toasts
         className={cx(
@@ -144,7 +144,7 @@ export function CartPanel(props: CartPanelProps) {
         <Totals short={expanded} dense={Boolean(actions) && !billing} />
         <div className={cx('flex flex-col gap-2 low:gap-1.5', !billing && 'pt-1')}>
           {actions}
-          <PlaceOrder loading={placing} onClick={place} />
+          <PlaceOrder onClick={onCheckout} />
         </div>
       </div>
 

@@ -3,7 +3,7 @@ import { shownTotals } from '@shared/orders';
 import { useCart } from '../../../features/cart/cart';
 import { money } from '../../../lib/format';
 import { useApp } from '../../../state';
-import { Button, cx, Icon, Spinner } from '../../../ui';
+import { Button, cx, Icon } from '../../../ui';
 
 interface TotalRowProps {
   label: string;
@@ -62,17 +62,16 @@ export function Totals({ short, dense }: TotalsProps) {
 
 export interface PlaceOrderProps {
   onClick: () => void;
-  loading: boolean;
   /** The compact variant, for the billing panel's top row. */
   small?: boolean;
 }
 
-export function PlaceOrder({ onClick, loading, small }: PlaceOrderProps) {
+export function PlaceOrder({ onClick, small }: PlaceOrderProps) {
   const empty = useCart(({ lines }) => lines.length === 0);
   const total = useCart(({ totals, paid }) => Math.max(0, totals.total - paid));
   if (small) {
     return (
-      <Button variant="primary" icon="cart" disabled={empty} loading={loading} onClick={onClick}>
+      <Button variant="primary" icon="cart" disabled={empty} onClick={onClick}>
         Place Order
       </Button>
     );
@@ -80,13 +79,13 @@ export function PlaceOrder({ onClick, loading, small }: PlaceOrderProps) {
   return (
     <button
       type="button"
-      disabled={empty || loading}
+      disabled={empty}
       aria-keyshortcuts="Control+Enter"
       title="Ctrl + Enter"
       onClick={onClick}
       className="control press flex h-15 w-full low:h-12 items-center gap-2.5 rounded-full bg-brand pr-2.5 pl-6 text-base font-bold text-on-brand shadow-brand hover:brightness-[1.06] disabled:shadow-none"
     >
-      {loading ? <Spinner size={20} /> : <Icon name="cart" size={20} />}
+      <Icon name="cart" size={20} />
       <span className="flex-1 text-left">Place Order</span>
       <span className="flex h-10 items-center gap-2 rounded-full bg-on-brand low:h-8 px-4 text-brand">
         {money(total)}

@@ -1,0 +1,80 @@
+// What happens to the register's ticket before it is paid, and once its payment dialog has closed.
+import { profileFor } from '@shared/business';
+import { isOnlineOrder } from '@shared/orders';
+import { canTakePayment } from '@shared/roles';
+import { useCart } from '../../features/cart/cart';
+import { clearIfSettled, requireUpToDate } from '../../features/cart/catch-up';
+import { claimOnline } from '../../features/cart/online-orders';
+import { changeStayBill, updateRoomCharges } from '../../features/cart/open-bill';
+import { saveTicket } from '../../features/cart/save-ticket';
+import { quiet } from '../../lib/api';
+import { toast, toastFailure, useApp } from '../../state';
+
+/**
+ * Keeps staff who may not take payment out of the payment dialog, before any money changes hands.
+ * Tells such a user who does it. Returns whether the user was refused.
+ */
+export function refusePayment(hasKitchen = false): boolean {
+  const role = useApp.getState().user?.role;
+  if (role && canTakePayment(role)) return false;
+  if (hasKitchen) toast.success('Send the served order to the counter from Kitchen & service.');
+  else toast.info('Ask the cashier or manager to process payments.');
+  return true;
+}
+
+/** The cover of the ticket on the register, if that is a hotel room's. */
+function getStayId(): string | null {
+  const { roomFloors } = profileFor(useApp.getState().settings?.businessType);
+  return roomFloors ? useCart.getState().tableSessionId : null;
+}
+
+let lastStep: Promise<unknown> = Promise.resolve();
+
+/** One after another, because a dialog can be closed and opened again while its bill is prepared. */
+function inTurn(step: () => Promise<void>): Promise<void> {
+  const turn = lastStep.then(step);
+  lastStep = turn.catch(() => {});
+  return turn;
+}
+
+async function updateTicket(): Promise<void> {
+  // The payment must not start from an out-of-date total.
+  await requireUpToDate();
+  const stayId = getStayId();
+  if (!stayId) return;
+  // The charges go on the stored order, which has to be this one.
+  const { id } = await saveTicket();
+  // An earlier payment may have been interrupted: see `leavePayment`.
+  await updateRoomCharges(stayId, true);
+  // A parked ticket may have been resumed meanwhile, and would be left on no screen.
+  const { orderId, hydrateFrom } = useCart.getState();
+  if (orderId === id) await hydrateFrom(id, { keepsChanges: true });
+}
+
+/**
+ * Brings the ticket up to date; for a hotel room, with its nights up to now. Returns false, and says
+ * why, if it can't be paid here.
+ */
+export async function prepareBill(): Promise<boolean> {
+  try {
+    const { orderId } = useCart.getState();
+    if (isOnlineOrder(orderId)) await claimOnline(orderId);
+    await inTurn(updateTicket);
+    return true;
+  } catch (error) {
+    toastFailure(error, 'This order cannot be paid here.');
+    return false;
+  }
+}
+
+/**
+ * Call when a payment dialog closes. Room charges stand still while their bill is being paid, so a
+ * bill that was only looked at or part paid is reopened; otherwise further nights would be free.
+ */
+export const leavePayment = (): Promise<void> =>
+  inTurn(async () => {
+    await clearIfSettled();
+    const stayId = getStayId();
+    if (!stayId || !useCart.getState().orderId) return;
+    await changeStayBill(stayId, () => quiet('stay:sync', { sessionId: stayId, reopen: true }));
+  });
