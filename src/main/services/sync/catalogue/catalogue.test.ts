@@ -175,11 +175,11 @@ it("keeps each branch's stock apart", async () => {
   await saveTea({ stockQty: 10, expiryDate: '2090-01-01' });
   await sync();
   await sendElsewhere({
-    moves: [{ id: 'theirs', product_id: 'tea', delta: 4, branch_id: branch.id }],
+    moves: [{ id: 'theirs', product_id: 'tea', delta: 0.2, branch_id: branch.id }],
   });
-  const delivery = { productId: 'tea', delta: 1, reason: 'delivery', stockBranch: branch.id };
+  const delivery = { productId: 'tea', delta: 0.1, reason: 'delivery', stockBranch: branch.id };
   await syncWhile(() => shop.till.ask('stock:adjust', delivery, shop.token));
-  expect(selectAll('branch_stock')).toMatchObject([{ branch_id: branch.id, qty: 5 }]);
+  expect(selectAll('branch_stock')).toMatchObject([{ branch_id: branch.id, qty: 0.3 }]);
   expect((await getProduct('tea'))?.stockQty).toBe(10);
 
   // The branch takes its stock along, even what the server hasn't counted yet.
@@ -187,6 +187,14 @@ it("keeps each branch's stock apart", async () => {
   await shop.till.ask('branches:delete', { id: branch.id }, shop.token);
   await syncWhile(sellTea);
   expect(['branch_stock', 'stock_batches WHERE branch_id NOT NULL'].flatMap(selectAll)).toEqual([]);
+});
+
+it('finds what two tills sold down to exactly the low-stock level', async () => {
+  await saveTea({ stockQty: 1.3, lowStock: 0.3 });
+  await sync();
+  await sendElsewhere({ moves: [{ id: 'theirs', product_id: 'tea', delta: -0.2 }] });
+  await syncWhile(() => sell(shop.till, shop.token, { productId: 'tea', qty: 0.8 }));
+  expect(await shop.till.ask('stock:low', null, shop.token)).toMatchObject([{ stockQty: 0.3 }]);
 });
 
 it('lets an edit made during a round win over the copy that comes back', async () => {
