@@ -13,3 +13,7 @@ export const stockExpr = (branch: string): string =>
     ? 'p.stock_qty'
     : `coalesce((SELECT held.qty FROM branch_stock held
          WHERE held.product_id = p.id AND held.branch_id = @branch), 0)`;
+
+/** True for tracked products and materials at or below their low-stock level, even if that is 0. */
+export const lowStockExpr = (branch: string): string =>
+  `p.track_stock = 1 AND ${stockExpr(branch)} <= p.low_stock`;

@@ -7,15 +7,14 @@ import { currentBranch } from '../core/active-branch';
 import { audit } from '../core/audit';
 import { newId } from '../core/new-id';
 import { catalogChanged } from '../core/outbox';
-import { SOLD_HERE, stockExpr } from './branch-view';
+import { lowStockExpr, SOLD_HERE } from './branch-view';
 
 /** Lists the business type's categories and the shared ones, with counts for the active branch. */
 export function listCategories(businessType?: BusinessType | null): Category[] {
   const branch = currentBranch();
   return sql<Category>(
     `WITH counts AS (
-       SELECT p.category_id, sum(p.material = 0) AS items,
-         max(p.track_stock = 1 AND ${stockExpr(branch)} <= p.low_stock) AS low
+       SELECT p.category_id, sum(p.material = 0) AS items, max(${lowStockExpr(branch)}) AS low
        FROM products p
        WHERE p.active = 1 AND p.category_id IS NOT NULL AND ${SOLD_HERE}
        GROUP BY p.category_id

@@ -5,7 +5,7 @@ import { sql, transaction } from '../../database/sql';
 import { currentBranch, PRIMARY } from '../core/active-branch';
 import { audit } from '../core/audit';
 import { catalogChanged } from '../core/outbox';
-import { SELLABLE_HERE, SOLD_HERE, stockExpr } from './branch-view';
+import { lowStockExpr, SELLABLE_HERE, SOLD_HERE } from './branch-view';
 import { getProduct, readProducts, selectProduct } from './product-row';
 import { upsertProduct } from './product-save';
 import { priced } from './rates';
@@ -54,7 +54,7 @@ export function listProducts(query: ProductQuery = {}): { items: Product[]; tota
     query.materials !== 'all' && `p.material = ${query.materials === 'only' ? 1 : 0}`,
     query.categoryId && 'p.category_id = @categoryId',
     query.businessType && `p.business_type IN (@businessType, 'both')`,
-    query.lowStockOnly && `p.track_stock = 1 AND ${stockExpr(branch)} <= p.low_stock`,
+    query.lowStockOnly && lowStockExpr(branch),
   ].filter(Boolean);
   const where = `WHERE ${conditions.join(' AND ')}`;
   const values = {

@@ -6,8 +6,9 @@ import { plural } from '@shared/words';
 import { memo, useState } from 'react';
 import { formatDay, joinFacts, money, num, unitCost } from '../../lib/format';
 import { mediaUrl } from '../../lib/platform';
+import { shortageOf } from '../../lib/shortage';
 import { Badge, Button, type Column, cx, DataTable, Icon } from '../../ui';
-import { expiryTone, marginClass, marginPct, shortageOf } from './stock-display';
+import { expiryTone, marginClass, marginPct } from './stock-display';
 
 interface ProductTableProps {
   products: readonly Product[];

@@ -4,8 +4,8 @@ import type { Product } from '@shared/routes/catalog';
 import { plural } from '@shared/words';
 import { Fragment } from 'react';
 import { num } from '../../lib/format';
+import { shortageOf } from '../../lib/shortage';
 import { Card, cx, EmptyState } from '../../ui';
-import { shortageOf } from './stock-display';
 
 const MAX_UNPLACED_NAMES = 6;
 

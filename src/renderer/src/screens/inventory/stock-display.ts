@@ -43,13 +43,6 @@ export function expiryTone(day: string | null) {
   return { tone: 'warn', text } as const;
 }
 
-/** Null when the product has enough stock or isn't counted. */
-export function shortageOf({ trackStock, stockQty, lowStock }: Product): 'out' | 'low' | null {
-  if (!trackStock) return null;
-  if (stockQty <= 0) return 'out';
-  return stockQty <= lowStock ? 'low' : null;
-}
-
 /** Services and other goods that aren't counted have no stock, whatever quantity is stored. */
 export const stockValue = (products: readonly Product[], at: 'cost' | 'price'): number =>
   sumOf(products, (product) =>

@@ -3,8 +3,9 @@ import type { BusinessProfile } from '@shared/business';
 import type { ProductQuery } from '@shared/routes/catalog';
 import { useEffect, useState } from 'react';
 import { api } from '../../lib/api';
+import { shortageOf } from '../../lib/shortage';
 import { useApp, useLoad } from '../../state';
-import { shortageOf, stockValue } from './stock-display';
+import { stockValue } from './stock-display';
 
 const MAX_PRODUCTS = 500;
 const SEARCH_DELAY_MS = 200;

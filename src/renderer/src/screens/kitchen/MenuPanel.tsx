@@ -2,9 +2,10 @@
 import type { Product } from '@shared/routes/catalog';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { api } from '../../lib/api';
+import { shortageOf } from '../../lib/shortage';
 import { toastFailure, useLoad } from '../../state';
 import { EmptyState, Loaded, LoadingNote, SearchField, Segmented } from '../../ui';
-import { isLow, MENU_COLUMNS, MenuRow } from './MenuRow';
+import { MENU_COLUMNS, MenuRow } from './MenuRow';
 
 const MAX_DISHES = 2000;
 /** Rendering the longest menu at once would freeze the page for a second. */
@@ -13,7 +14,7 @@ const ROWS_PER_STEP = 60;
 const FILTERS = [
   { label: 'Everything', keeps: () => true },
   { label: 'Not available', keeps: ({ unavailable }: Product) => unavailable },
-  { label: 'Low stock', keeps: isLow },
+  { label: 'Low stock', keeps: (dish: Product) => shortageOf(dish) !== null },
 ];
 
 export function MenuPanel() {

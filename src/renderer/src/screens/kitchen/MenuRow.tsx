@@ -5,15 +5,13 @@ import { memo, useState } from 'react';
 import { ProductArt } from '../../features/product-art';
 import { api } from '../../lib/api';
 import { num } from '../../lib/format';
+import { shortageOf } from '../../lib/shortage';
 import { type Load, toast, useAction } from '../../state';
 import { cx, Input, Switch } from '../../ui';
 
 /** Four columns, or two rows of two on a phone. A table could not wrap like that. */
 export const MENU_COLUMNS =
   'grid grid-cols-[minmax(0,1fr)_auto] items-center gap-x-4 gap-y-1 px-4 md:grid-cols-[minmax(0,1fr)_9rem_7rem_11rem]';
-
-export const isLow = ({ trackStock, stockQty, lowStock }: Product): boolean =>
-  trackStock === 1 && stockQty <= lowStock;
 
 interface MenuRowProps {
   dish: Product;
@@ -108,12 +106,12 @@ export const MenuRow = memo(function MenuRow({ dish, setMenu }: MenuRowProps) {
 function Stock(dish: Product) {
   const place = 'max-md:order-2 max-md:pl-17';
   if (dish.trackStock !== 1) return <p className={cx(place, 'text-muted')}>Not counted</p>;
-  const [suffix, tone] =
-    dish.stockQty <= 0 ? [' - out', 'text-danger'] : isLow(dish) ? [' - low', 'text-warn'] : [];
+  const shortage = shortageOf(dish);
+  const tone = shortage && { out: 'text-danger', low: 'text-warn' }[shortage];
   return (
     <p className={cx(place, 'font-semibold', tone)}>
       {num(dish.stockQty)} {dish.unit}
-      {suffix}
+      {shortage && ` - ${shortage}`}
     </p>
   );
 }

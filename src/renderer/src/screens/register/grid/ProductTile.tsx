@@ -4,6 +4,7 @@ import { shelfCode, shelfLabel } from '@shared/shelf';
 import { memo, useState } from 'react';
 import { ProductArt } from '../../../features/product-art';
 import { money, num } from '../../../lib/format';
+import { shortageOf } from '../../../lib/shortage';
 import { toast } from '../../../state';
 import { Badge, type BadgeTone, cx, Icon } from '../../../ui';
 
@@ -17,7 +18,7 @@ interface TileState {
 }
 
 function tileState(product: Product): TileState {
-  const { name, unavailable, trackStock, stockQty, lowStock } = product;
+  const { name, unavailable } = product;
   if (unavailable) {
     return {
       badge: ['danger', 'Not available'],
@@ -27,14 +28,14 @@ function tileState(product: Product): TileState {
       ],
     };
   }
-  if (!trackStock) return {};
-  if (stockQty <= 0) {
+  const shortage = shortageOf(product);
+  if (shortage === 'out') {
     return {
       badge: ['danger', 'Out of stock'],
       refusal: [`${name} is out of stock.`, 'Adjust the count in Stock if this is wrong.'],
     };
   }
-  return stockQty <= lowStock ? { badge: ['warn', `${num(stockQty)} left`] } : {};
+  return shortage === 'low' ? { badge: ['warn', `${num(product.stockQty)} left`] } : {};
 }
 
 export interface ProductTileProps {
