@@ -34,8 +34,9 @@ it.each<[Role, opens: string[], refused: string[]]>([
   ['cashier', ['/orders', '/clinic', '/whatsapp-sender'], ['/clinic/doctor', '/reports', '/staff']],
   ['doctor', ['/clinic/doctor'], ['/clinic', '/clinic/ward', '/orders', '/pending']],
   ['waitress', ['/floor', '/kitchen'], ['/orders', '/pending', '/inventory/import']],
-  ['chef', ['/kitchen'], ['/orders', '/dashboard', '/housekeeping']],
+  ['chef', ['/kitchen', '/whatsapp-sender'], ['/orders', '/dashboard', '/housekeeping']],
   ['manager', ['/clinic/doctor', '/settings/*', '/inventory/import'], ['/branches']],
+  ['owner', ['/branches'], ['/not-on-the-rail']],
 ])('lets the role %s open only its own pages by address', (role, opens, refused) => {
   expect([...opens, ...refused].filter((path) => canOpen(path, role))).toEqual(opens);
 });

@@ -70,6 +70,9 @@ const NAV: readonly NavRow[] = [
   { to: '/settings', label: 'Settings', icon: 'gear', minRole: 'manager' },
 ];
 
+/** Pages that are on nobody's rail and open to every role: anyone may watch the WhatsApp phone. */
+const UNLISTED_PAGES = ['/whatsapp-sender'];
+
 /** Further limits for roles that work in only one part of the shop. */
 const ROLE_FILTERS: Partial<Record<Role, (to: string) => boolean>> = {
   chef: (to) => to === '/kitchen',
@@ -88,12 +91,12 @@ const isForRole = ({ to, roles, minRole }: NavRow, role: Role): boolean =>
 export const canSeeBills = (role: Role): boolean => canOpen('/pending', role);
 
 /**
- * Whether the role may open the page at this path: those that the rail could offer it, and those
- * that are on nobody's rail. The back button leads to pages of whoever was signed in before.
+ * Whether the role may open the page at this path. The back button leads to pages of whoever was
+ * signed in before.
  */
 export function canOpen(path: string, role: Role): boolean {
   const to = activeRow(NAV, path);
-  return NAV.every((row) => row.to !== to || isForRole(row, role));
+  return NAV.some((row) => row.to === to && isForRole(row, role)) || UNLISTED_PAGES.includes(path);
 }
 
 export function visibleRows(businessType: BusinessType | null, role: Role): NavRow[] {
