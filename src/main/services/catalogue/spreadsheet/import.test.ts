@@ -5,21 +5,32 @@ import { join } from 'node:path';
 import { type BookType, type CellObject, CFB, utils, write } from '@e965/xlsx';
 import type { Product, ProductInput } from '@shared/routes/catalog';
 import type { ImportOptions } from '@shared/routes/import';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 import { openShop } from '../../../../../test/shop';
 import { startTill, type TestTill } from '../../../../../test/till';
 import { sql } from '../../../database/sql';
 import { loginVerifiedOwner, provisionOwner } from '../../accounts/override';
+import { guessMapping } from './mapping';
+import { parseSheet } from './parse';
 import { readSheet } from './read';
 
+const TABLES = 'products categories inventory_moves stock_batches catalog_outbox'.split(' ');
+const dump = (tables = TABLES) => tables.map((table) => sql(`SELECT * FROM ${table}`).all());
+
 let till: TestTill;
+let manager: string;
 let token: string;
 
-beforeEach(async () => {
+beforeAll(async () => {
   till = await startTill();
-  token = (await openShop(till)).manager;
+  ({ manager } = await openShop(till));
 });
-afterEach(() => till.stop());
+afterAll(() => till.stop());
+
+beforeEach(() => {
+  for (const table of [...TABLES, 'branch_stock', 'branches']) sql(`DELETE FROM ${table}`).run();
+  token = manager;
+});
 
 function file(content: string | Buffer, name = 'list.csv'): string {
   const path = join(till.userData, name);
@@ -38,9 +49,15 @@ function workbook(bookType: BookType, sheets: Record<string, unknown[][]>): Buff
 const preview = (filePath: string, sheetName?: string) =>
   till.ask('import:preview', { filePath, sheetName }, token);
 
+/** Guesses as a preview does, but without the process that a preview starts to read the file. */
+async function suggestMapping(filePath: string) {
+  const { headers, rows } = await parseSheet(filePath, '', 25);
+  return guessMapping(headers, rows);
+}
+
 /** Imports with the suggested mapping. */
 async function run(filePath: string, options: Partial<ImportOptions> = {}) {
-  const mapping = options.mapping ?? (await preview(filePath)).suggestedMapping;
+  const mapping = options.mapping ?? (await suggestMapping(filePath));
   const rules = { updateExisting: true, createCategories: true, defaultTaxRate: 5, dryRun: false };
   const all = { ...rules, filePath, mapping, matchOn: 'sku', businessType: 'retail' } as const;
   return till.ask('import:run', { ...all, ...options }, token);
@@ -54,9 +71,6 @@ async function batches(sku: string) {
   const all = await till.ask('stock:batches', { productId }, token);
   return all.map(({ qtyLeft, expiryDate }) => [qtyLeft, expiryDate]);
 }
-
-const TABLES = 'products categories inventory_moves stock_batches catalog_outbox'.split(' ');
-const dump = (tables = TABLES) => tables.map((table) => sql(`SELECT * FROM ${table}`).all());
 
 it.each(['xlsx', 'xls'] as const)(
   'reads barcodes, percentages and dates of an %s',
@@ -138,7 +152,7 @@ it('refuses a file that is missing, damaged or no spreadsheet, and writes nothin
   ]) {
     await expect(run(path, { mapping }), path).rejects.toThrow('damaged or is not a spreadsheet.');
   }
-  await expect(run('/no/such.csv')).rejects.toThrow('That file could not be found.');
+  await expect(preview('/no/such.csv')).rejects.toThrow('That file could not be found.');
   await expect(preview(file('Name,Price\n'))).rejects.toThrow('No rows found in this file.');
   await expect(preview(file('a\nb'), 'Other')).rejects.toThrow('That sheet is empty');
   await expect(run(file('Name,Cost\nTea,1'), { mapping })).rejects.toThrow('no column "Price"');
