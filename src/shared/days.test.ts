@@ -1,5 +1,5 @@
 import { afterEach, describe, expect, it } from 'vitest';
-import { dayEnd, dayStart, dayString, daysUntil, isoDay, localDate } from './days';
+import { dayEnd, dayStart, dayString, daysUntil, guestTime, isoDay, localDate } from './days';
 
 const zone = process.env.TZ;
 afterEach(() => {
@@ -38,4 +38,12 @@ it('counts calendar days regardless of the hour and of daylight saving', () => {
   expect(daysUntil('2024-01-15', late)).toBe(0);
   expect(daysUntil('2024-01-14', late)).toBe(-1);
   expect(daysUntil('2024-07-15', late)).toBe(182);
+});
+
+it("ends the guests' day at 2:00, also when the clocks go back and 1:30 comes twice", () => {
+  process.env.TZ = 'Europe/London';
+  const days = ['00:30', '01:30', '02:00'].map((time) =>
+    dayString(guestTime(Date.parse(`2026-10-25T${time}Z`))),
+  );
+  expect(days).toEqual(['2026-10-24', '2026-10-24', '2026-10-25']);
 });

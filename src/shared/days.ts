@@ -33,6 +33,15 @@ export function dayString(time: number): string {
 
 export const todayIso = (): string => dayString(Date.now());
 
+/**
+ * Shifts a time so that its date is the day as guests count it, which ends at 2:00: shortly after
+ * midnight they still spend the evening, or come to sleep through that night.
+ */
+export function guestTime(time = Date.now()): number {
+  const date = new Date(time);
+  return date.setHours(date.getHours() - 2);
+}
+
 /** The day that is `days` calendar days after the timestamp `from`. */
 export function isoDay(days = 0, from = Date.now()): string {
   const date = new Date(from);

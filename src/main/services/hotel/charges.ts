@@ -1,4 +1,5 @@
 // Computes what a stay costs at a given moment: nights, extra guests and late hours.
+import { guestTime } from '@shared/days';
 import { LOCALE } from '@shared/locale';
 import { r2 } from '@shared/money';
 import { sumOf } from '@shared/numbers';
@@ -37,7 +38,8 @@ function describe(key: ChargeKey, cover: CoverRow, counts: Counts, qty: number, 
   const before = billed > 0 ? `, ${billed} billed before` : '';
   switch (key) {
     case 'nights': {
-      const days = checkOut === null ? '' : ` (${dayLabel(checkIn)} – ${dayLabel(checkOut)})`;
+      const days =
+        checkOut === null ? '' : ` (${dayLabel(guestTime(checkIn))} – ${dayLabel(checkOut)})`;
       return `${roomLabel(cover.table_id)} · ${plural(qty, 'night')}${before}${days}`;
     }
     case 'extra': {

@@ -161,6 +161,23 @@ it('changes only the terms that are named, and counts an open-ended stay up to t
   await expect(update(session.id, { guests: 1 })).rejects.toThrow('already checked out');
 });
 
+// The clocks go forward in this night, from 2:00 to 3:00.
+it.each<[string, arrival: [hour: number, minute: number], leavingOn: number, days: RegExp, number]>(
+  [
+    ['shortly after midnight and leave in the morning', [0, 20], 29, /28.* – .*29/, 1],
+    ['shortly after midnight and stay another night', [0, 20], 30, /28.* – .*30/, 2],
+    ['late in the night', [3, 0], 30, /29.* – .*30/, 1],
+  ],
+)('bills guests who arrive %s', async (_case, arrival, leavingOn, days, nights) => {
+  vi.setSystemTime(march(29, ...arrival));
+  const { session, orderId } = await hotel.checkIn({ checkOutAt: march(leavingOn, 10) });
+  expect((await bill(orderId)).items).toMatchObject([
+    { name: expect.stringMatching(days), qty: nights },
+  ]);
+  await update(session.id, { checkOutAt: null });
+  expect((await bill(orderId)).items).toMatchObject([{ qty: 1 }]);
+});
+
 it('creates no bill for a free stay until it has a price', async () => {
   const { session, orderId } = await hotel.checkIn({ rate: 0 });
   expect(orderId).toBeNull();

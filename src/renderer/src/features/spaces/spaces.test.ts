@@ -24,7 +24,7 @@ it('counts at least one night, and rounds a day that the clock change shortened'
 });
 
 it('tells guests who have paid in advance from those who owe more by now', () => {
-  const openedAt = dayStart('2026-03-03');
+  const openedAt = new Date(2026, 2, 3, 15).getTime();
   const paid = { total: 100, openedAt, unsettledOrderId: null, isOnCredit: false };
   const label = (checkOutAt: number | null, days: number, changes = {}) => {
     const terms = { autoLate: true, hourlyRate: 10, rate: 50, nightsOnBills: 2 };

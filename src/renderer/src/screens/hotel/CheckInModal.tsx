@@ -1,7 +1,7 @@
 // Checks guests into a free room: the stay, its price, the main guest and the documents.
 
 import { ownBooking } from '@shared/booking';
-import { dayString, isoDay, todayIso } from '@shared/days';
+import { dayString, guestTime, isoDay, todayIso } from '@shared/days';
 import type { User } from '@shared/routes/staff';
 import type { GuestDocumentInput } from '@shared/routes/stay';
 import type { Table } from '@shared/routes/tables';
@@ -56,7 +56,7 @@ function initialValues(room: Table): StayValues {
   const { name, phone, until } = ownBooking(room.booking, Date.now()) ?? {};
   return {
     guests: Math.min(2, room.seats),
-    day: until && until > Date.now() ? dayString(until) : isoDay(1),
+    day: until && until > Date.now() ? dayString(until) : isoDay(1, guestTime()),
     time: DEFAULT_CHECK_OUT_TIME,
     ...pricingOf(room),
     ...guestTextsOf({ guestName: name, guestPhone: phone }),

@@ -1,5 +1,5 @@
 // The service register's rules and requests, tested against a real main process.
-import { dayStart, isoDay } from '@shared/days';
+import { dayStart, guestTime, isoDay } from '@shared/days';
 import type { ModifierGroup, Product } from '@shared/routes/catalog';
 import type { CartLine, Payment } from '@shared/routes/orders';
 import type { SyncStatus } from '@shared/routes/sync';
@@ -126,7 +126,7 @@ it("keeps a prepaid guest's item when another till adds a night", async () => {
   await till.ask('orders:tender', { orderId, method: 'card', amount }, token);
   await openBill({ sessionId });
   cart().addProduct(wine);
-  const patch = { checkOutAt: dayStart(isoDay(2)) };
+  const patch = { checkOutAt: dayStart(isoDay(2, guestTime())) };
   await till.ask('stay:update', { sessionId, patch }, token);
   await prepareBill();
   expect(names()).toContain('Wine');
@@ -165,7 +165,7 @@ it.each([
   const { id: orderId } = await saveTicket({ status: 'tendering' });
   attach((await till.ask('orders:tender', { orderId, method: 'cash', amount: 30 }, token)).order);
   await leave();
-  const patch = { checkOutAt: dayStart(isoDay(2)) };
+  const patch = { checkOutAt: dayStart(isoDay(2, guestTime())) };
   const { session } = await till.ask('stay:update', { sessionId, patch }, token);
   expect(session.total).toBe(totalOnBoard);
 
