@@ -1,5 +1,5 @@
 // Holds a space for a guest, or changes its booking.
-import { dayStart, dayString, daysUntil, todayIso } from '@shared/days';
+import { dayStart, dayString, daysUntil, guestTime } from '@shared/days';
 import type { Table } from '@shared/routes/tables';
 import { plural } from '@shared/words';
 import { capacityLabel, statusLabel } from '../../features/spaces';
@@ -27,7 +27,7 @@ function BookForm(props: BookModalProps & { table: Table; open: boolean }) {
     {
       name: booking?.name ?? '',
       phone: booking?.phone ?? '',
-      from: booking?.from ? dayString(booking.from) : todayIso(),
+      from: dayString(booking?.from || guestTime()),
       until: booking?.until ? dayString(booking.until) : '',
       note: booking?.note ?? '',
     },

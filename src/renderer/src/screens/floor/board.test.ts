@@ -1,10 +1,10 @@
-import { DAY_MS } from '@shared/days';
+import { DAY_MS, guestTime } from '@shared/days';
 import type { Table } from '@shared/routes/tables';
 import { expect, it } from 'vitest';
 import { findFree } from './board';
 
 it('seats walk-ins where nobody is expected today, and in a space without any booking first', () => {
-  const today = Date.now();
+  const today = guestTime();
   const tomorrow = today + DAY_MS;
   const space = (id: string, status: string, from?: number) =>
     ({ id, status, booking: from ? { name: 'Lena', from } : null }) as Table;
