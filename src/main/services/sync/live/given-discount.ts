@@ -2,7 +2,8 @@
 // was here before mostly explains it: every till computes discounts in the same way.
 import { discountableTotal, givenDiscount } from '@shared/discount';
 import { r2 } from '@shared/money';
-import type { Row } from '../rows';
+import { sql } from '../../../database/sql';
+import type { Db, Row } from '../rows';
 
 const figure = (value: unknown): number => Number(value) || 0;
 
@@ -18,7 +19,15 @@ const asGiven = (row: Row, before: Row | undefined, amount: number) => {
   return { discount_given: discountGiven, discount_on: discountOn };
 };
 
-export const lineDiscountAsGiven = (line: Row, before: Row | undefined) =>
+/** A room charge that the bill has had before: it comes and goes with the length of the stay. */
+const earlierCharge = (db: Db, { order_id, product_id }: Row) =>
+  sql<Row>(
+    `SELECT value ->> 'discountGiven' AS discount_given, value ->> 'discountOn' AS discount_on
+     FROM orders, json_each(dropped_charges) WHERE orders.id = ? AND key = ?`,
+    db,
+  ).get(order_id, product_id);
+
+export const lineDiscountAsGiven = (db: Db, line: Row, before = earlierCharge(db, line)) =>
   asGiven(line, before, r2(figure(line.line_total) + figure(line.discount)));
 
 export function billDiscountAsGiven(order: Row, before: Row | undefined, lines: Row[] = []) {

@@ -115,9 +115,9 @@ it('repeats an unanswered batch unchanged, then sends what changed meanwhile', a
   expect(onServer(id)).toMatchObject({ revision: 2, rows: { orders: [{ status: 'held' }] } });
 });
 
-it('knows how a discount was given after another till has lowered it with its line', async () => {
+it('knows how a discount was given after another till has lowered it or dropped its line', async () => {
   const { id } = await saveTicket(shop.till, shop.token);
-  const line = { lineId: 'tea', name: 'Tea', qty: 5, unitPrice: 10 };
+  const line = { lineId: 'n', productId: 'stay:nights', name: 'Room', qty: 5, unitPrice: 10 };
   const save = (discount: number) =>
     shop.till.ask(
       'orders:save',
@@ -126,19 +126,19 @@ it('knows how a discount was given after another till has lowered it with its li
     );
   await save(10);
   await sync();
-  const lineElsewhere = async (changes: LiveRow) => {
-    const { rows } = onServer(id);
-    put({
-      entity: 'orders',
-      id,
-      rows: { ...rows, order_items: [{ ...rows.order_items?.[0], ...changes }] },
-    });
+  const { rows } = onServer(id);
+  const linesElsewhere = async (...lines: LiveRow[]) => {
+    const order_items = lines.map((changes) => ({ ...rows.order_items?.[0], ...changes }));
+    put({ entity: 'orders', id, rows: { ...rows, order_items } });
     await sync();
     return (await getOrder(id))?.items[0];
   };
-  const lowered = await lineElsewhere({ qty: 2, discount: 4, line_total: 16 });
-  expect(lowered).toMatchObject({ discount: 4, discountGiven: 10, discountOn: 50 });
-  const changed = await lineElsewhere({ qty: 2, discount: 5, line_total: 15 });
+  const lowered = { qty: 2, discount: 4, line_total: 16 };
+  const asGiven = { discount: 4, discountGiven: 10, discountOn: 50 };
+  expect(await linesElsewhere(lowered)).toMatchObject(asGiven);
+  expect(await linesElsewhere()).toBeUndefined();
+  expect(await linesElsewhere(lowered)).toMatchObject(asGiven);
+  const changed = await linesElsewhere({ qty: 2, discount: 5, line_total: 15 });
   expect(changed).toMatchObject({ discount: 5, discountGiven: 5, discountOn: 20 });
 });
 

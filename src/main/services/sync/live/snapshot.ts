@@ -117,7 +117,7 @@ export function applyLiveSnapshots(db: Db, changes: Change[]): void {
         // The old row supplies the columns that aren't shared, such as a line's warranty.
         const before = removed.get(`${table}/${row[key]}`);
         const merged = { ...before, ...row };
-        if (table === 'order_items') Object.assign(merged, lineDiscountAsGiven(row, before));
+        if (table === 'order_items') Object.assign(merged, lineDiscountAsGiven(db, row, before));
         upsertRow(table, { ...merged, [key]: localChildKey(db, table, row, change) }, db, key);
       }
     }
