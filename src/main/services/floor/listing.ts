@@ -144,7 +144,7 @@ function toTable(space: SpaceRow, covers: ListedCover[] = []): Table {
 const COVER_ORDERS = 'FROM orders o WHERE o.table_session_id = s.id';
 const NEWEST = 'o.created_at DESC, o.rowid DESC LIMIT 1';
 /** A stay can leave a newer bill without lines, which must not hide one that is owed. */
-const HAS_LINES = 'EXISTS (SELECT 1 FROM order_items WHERE order_id = o.id)';
+const HAS_LINES = 'EXISTS (SELECT 1 FROM order_items WHERE order_id = o.id AND voided = 0)';
 
 // CROSS JOIN makes SQLite start from the spaces, so it finds the open covers by index however many
 // closed ones there are.

@@ -106,7 +106,8 @@ it('voids a bill with nothing on it when its cover is closed, but none that took
   const cover = await seat(a);
   const [partPaid, empty] = [await ringUp(cover.id), await ringUp(cover.id)];
   await till.ask('orders:tender', { orderId: partPaid, method: 'card', amount: 2 }, token);
-  sql('DELETE FROM order_items WHERE order_id = ?').run(empty);
+  const cart = { businessType: 'restaurant', mode: 'dine_in', tableSessionId: cover.id } as const;
+  await till.ask('orders:save', { ...cart, id: empty, lines: [] }, token);
   expect((await floor())[0]?.session?.unsettledOrderId).toBe(partPaid);
   sql('DELETE FROM order_items').run();
   expect(errorOf(await close(cover.id))).toBe('There is still an unsettled bill on this table.');

@@ -81,7 +81,7 @@ const recentBills = (scope: Scope): DashboardReport['recent'] =>
   sql<DashboardReport['recent'][number]>(
     `SELECT o.id, o.order_no AS orderNo, coalesce(nullif(o.customer_name, ''), 'Walk-in') AS customer,
        (SELECT coalesce(group_concat(name, ', ' ORDER BY rowid), '') FROM order_items
-        WHERE order_id = o.id) AS items,
+        WHERE order_id = o.id AND voided = 0) AS items,
        o.total AS value, o.created_at AS at
      FROM orders o WHERE ${SOLD} AND ${branchClause} ORDER BY o.created_at DESC, o.rowid DESC LIMIT 10`,
   )

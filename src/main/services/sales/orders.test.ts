@@ -67,6 +67,18 @@ it('replaces the lines and cart fields on save but keeps the number, creator and
   expect(await till.ask('orders:get', { id: first.id }, shop.cashier)).toEqual(second);
 });
 
+it('keeps the goods of an emptied order struck out until it is filled again', async () => {
+  const { id } = await save({ lines: [tea] });
+  const emptied = await till.ask('orders:save', cart({ id, lines: [] }), shop.manager);
+  expect(emptied).toMatchObject({
+    total: 0,
+    userName: 'Noor',
+    items: [{ name: tea.name, voided: 1 }],
+  });
+  const filled = await save({ id, lines: [{ ...tea, lineId: 'new' }] });
+  expect(filled).toMatchObject({ userName: 'Sam', items: [{ id: 'new', voided: 0 }] });
+});
+
 it('rejects a save with a stale revision', async () => {
   const opened = await save();
   const ours = await save({ id: opened.id, expectedRevision: opened.revision, note: 'ours' });

@@ -42,7 +42,9 @@ function decisionOn(line: LiveRow): unknown {
 /** Each till that closes a bill, or puts it on pay later, takes its goods off stock. */
 function goodsLeftAt({ orders, order_items }: Rows) {
   const { status, credited_at, closed_at } = orders?.[0] ?? {};
-  const hasGoods = order_items?.some((line) => !isStayCharge({ productId: `${line.product_id}` }));
+  const hasGoods = order_items?.some(
+    (line) => !line.voided && !isStayCharge({ productId: `${line.product_id}` }),
+  );
   return hasGoods && status !== 'void' ? (credited_at ?? closed_at) : null;
 }
 

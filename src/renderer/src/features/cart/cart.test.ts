@@ -518,11 +518,30 @@ it('says that the whole ticket was settled elsewhere, and clears it', async () =
   expect(cart()).toMatchObject({ orderId: null, lines: [] });
 });
 
-it('voids a ticket that is left with nothing on it', async () => {
-  const id = await savedTicket();
-  cart().removeLine(cart().lines[0]?.lineId ?? '');
+it('voids an emptied ticket with its goods struck out, in the name of who emptied it', async () => {
+  const lines = [{ name: 'Ring', qty: 1, unitPrice: 250 }];
+  const parked = { businessType: 'retail', mode: 'retail', lines } as const;
+  const { id } = await till.ask('orders:save', parked, tokens.manager);
+  await cart().hydrateFrom(id);
+  const empty = () => cart().removeLine(cart().lines[0]?.lineId ?? '');
+
+  empty();
+  await reload();
+  await recoverTickets('noor');
+  expect(await storedOrder(id), 'not by the next person').toMatchObject({
+    status: 'held',
+    items: [{ voided: 0 }],
+  });
+
+  await cart().hydrateFrom(id);
+  empty();
   await lockTill();
-  expect(await storedOrder(id)).toMatchObject({ status: 'void', items: [] });
+  expect(await storedOrder(id)).toMatchObject({
+    status: 'void',
+    note: 'Emptied by Sam',
+    userName: 'Sam',
+    items: [{ name: 'Ring', voided: 1 }],
+  });
 });
 
 it('locks even if parking fails, keeps the ticket for its cashier and parks it for anyone else', async () => {

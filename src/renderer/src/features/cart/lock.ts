@@ -1,18 +1,25 @@
 // What happens to the ticket when the till is locked, and when somebody signs in again.
 import { toast, useApp } from '../../state';
-import { swapTicket } from './cart';
+import { swapTicket, useCart } from './cart';
 import { leaveDraft, restoreDraft } from './draft';
-import { getUnsentNote, putAway, showParkError } from './park';
+import { getUnsentNote, leaveOrder, putAway, showParkError } from './park';
 
 /** What the next person to sign in must know: nobody reads a toast on a till that locks itself. */
 let notices: [place: string, detail: string][] = [];
 
 /** Puts the ticket away unasked. */
-async function leaveTicket(reason?: string): Promise<void> {
+async function leaveTicket(reason?: string, leave = putAway): Promise<void> {
   const detail = [reason, getUnsentNote()].filter(Boolean).join(' ');
-  const place = await putAway();
+  const place = await leave();
   if (place && detail) notices.push([place, detail]);
 }
+
+/**
+ * Puts away what was left on the register. An order whose items were all removed stays as it was saved:
+ * emptying it names whoever is signed in, and that may be somebody else now.
+ */
+const leaveOldTicket = (reason?: string): Promise<void> =>
+  leaveTicket(reason, useCart.getState().lines.length > 0 ? putAway : () => leaveOrder());
 
 let locking = false;
 
@@ -29,7 +36,8 @@ export async function lockTill(): Promise<void> {
 }
 
 async function putDraftAway(): Promise<void> {
-  if (await restoreDraft()) await leaveTicket('It was on the register when the till was closed.');
+  if (await restoreDraft())
+    await leaveOldTicket('It was on the register when the till was closed.');
 }
 
 let lastUserId: string | null = null;
@@ -52,6 +60,6 @@ export async function recoverTickets(userId: string): Promise<void> {
   lastUserId = userId;
   if (previous === null) {
     await swapTicket(putDraftAway).catch(showParkError);
-  } else if (previous !== userId) await swapTicket(leaveTicket).catch(showParkError);
+  } else if (previous !== userId) await swapTicket(leaveOldTicket).catch(showParkError);
   for (const notice of notices.splice(0)) toast.info(...notice);
 }

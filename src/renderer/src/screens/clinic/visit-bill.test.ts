@@ -91,6 +91,10 @@ it('leaves no second bill when another till was faster', async () => {
   await expect(billVisit(visit)).rejects.toThrow('Lena Hart already has a bill open at the till.');
   const { items } = await till.ask('orders:list', { search: 'Lena Hart' }, clinic.owner);
   expect(items).toMatchObject([{ status: 'void' }]);
+  // The other till's bill has the plain line ids.
+  const { id = '' } = items[0] ?? {};
+  const own = await till.ask('orders:get', { id }, clinic.owner);
+  expect(own?.items).toMatchObject([{ id: expect.stringContaining(id), voided: 1 }]);
 });
 
 it('doesn’t call a voided bill settled', async () => {

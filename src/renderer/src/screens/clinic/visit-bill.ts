@@ -82,13 +82,12 @@ async function createBill(visit: ClinicVisit, voidedNo?: string | null): Promise
   try {
     return await attach(visit, order);
   } catch (error) {
+    // Another till may bill the visit now, and two orders that share a line id stop live sync.
+    await refill(visit, draft, order);
     if (await isBilledElsewhere(visit, order)) {
       await refill(visit, { ...draft, lines: [] }, order);
       // Voids it, since nothing is on it.
       await holdOrder(order.id);
-    } else {
-      // Another till may bill the visit now, and two orders that share a line id stop live sync.
-      await refill(visit, draft, order);
     }
     throw error;
   }
