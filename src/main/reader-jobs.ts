@@ -8,6 +8,7 @@ import {
   stats as visionStats,
 } from './services/catalogue/recognition/samples';
 import { stockLog } from './services/catalogue/stock';
+import { auditTrail } from './services/core/audit';
 import { kitchenHistory } from './services/kitchen/queue';
 import { branchComparison } from './services/reports/branch-figures';
 import { dashboard, salesSeries } from './services/reports/dashboard';
@@ -24,6 +25,7 @@ import { listOrders } from './services/sales/orders';
  */
 export const READ_JOBS = {
   accountFootprint,
+  auditTrail,
   branchComparison,
   dashboard,
   dealerProducts,

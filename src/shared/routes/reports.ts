@@ -116,8 +116,14 @@ export interface AuditEntry {
   user_name: string | null;
 }
 
+/** The newest entries, and every void, refund, override and price change of the period. */
+export interface AuditQuery extends Partial<Period> {
+  /** Defaults to 200. */
+  limit?: number;
+}
+
 export interface ReportsRoutes {
-  'reports:audit': Call<{ limit?: number } | null, AuditEntry[]>;
+  'reports:audit': Call<AuditQuery | null, AuditEntry[]>;
   'reports:dashboard': Call<{ range?: ReportRange; branch?: string } | null, DashboardReport>;
   'reports:series': Call<{ range?: ReportRange } | null, SalesSeriesRow[]>;
   'reports:branchCompare': Call<{ range?: ReportRange } | null, BranchComparison>;

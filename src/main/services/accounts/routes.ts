@@ -6,7 +6,7 @@ import { transaction } from '../../database/sql';
 import { ADMIN, MANAGER, OPEN, OWNER, requireUser, route, uid } from '../../dispatcher';
 import { runReadJob } from '../../reader';
 import { PRIMARY } from '../core/active-branch';
-import { audit, recentAudit, sentFields } from '../core/audit';
+import { audit, sentFields } from '../core/audit';
 import { inBackground } from '../core/background';
 import { getSettings, setSettings } from '../core/settings';
 import { encryptionAvailable } from '../core/vault';
@@ -179,4 +179,4 @@ route('settings:theme', (payload, context) => {
 });
 route('settings:secureAvailable', () => encryptionAvailable(), OPEN);
 
-route('reports:audit', (payload) => recentAudit(payload?.limit), MANAGER);
+route('reports:audit', (query) => runReadJob('auditTrail', query ?? {}), MANAGER);

@@ -1,5 +1,5 @@
 // The audit log: every area appends to it, and managers read it.
-import type { AuditEntry } from '@shared/routes/reports';
+import type { AuditEntry, AuditQuery } from '@shared/routes/reports';
 import { sql } from '../../database/sql';
 import { newId } from './new-id';
 
@@ -27,10 +27,19 @@ export const sentFields = (record: object | null): string[] =>
     .filter(([, value]) => value !== undefined)
     .map(([name]) => name);
 
-export function recentAudit(limit?: number | null): AuditEntry[] {
+/** Voids, refunds, overrides and price changes. */
+const IS_SENSITIVE = `(action GLOB '*void*' OR action GLOB '*refund*' OR action GLOB '*override*'
+  OR action IN ('product.updated', 'product.returned', 'stock.imported'))`;
+
+/** The newest entries, and the sensitive ones of the period, which a day's sales would crowd out. */
+export function auditTrail({ limit = 200, from = 0, to = 0 }: AuditQuery): AuditEntry[] {
   return sql<AuditEntry>(
     `SELECT audit_log.*, users.name AS user_name
      FROM audit_log LEFT JOIN users ON users.id = audit_log.user_id
-     ORDER BY audit_log.created_at DESC, audit_log.rowid DESC LIMIT ?`,
-  ).all(limit ?? 200);
+     WHERE audit_log.rowid IN (
+       SELECT * FROM (SELECT rowid FROM audit_log ORDER BY created_at DESC, rowid DESC LIMIT @limit)
+       UNION ALL
+       SELECT rowid FROM audit_log WHERE created_at BETWEEN @from AND @to AND ${IS_SENSITIVE})
+     ORDER BY audit_log.created_at DESC, audit_log.rowid DESC`,
+  ).all({ limit, from, to });
 }

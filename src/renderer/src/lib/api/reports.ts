@@ -6,7 +6,7 @@ import { method } from './methods';
 type Dashboard = NonNullable<PayloadOf<'reports:dashboard'>>;
 
 export const reports = {
-  audit: (limit = 200) => call('reports:audit', { limit }),
+  audit: method('reports:audit'),
   dashboard: (range: Dashboard['range'] = 'day', branch?: Dashboard['branch']) =>
     call('reports:dashboard', { range, branch }),
   branchCompare: method('reports:branchCompare', 'range'),

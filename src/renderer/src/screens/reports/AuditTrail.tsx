@@ -1,10 +1,11 @@
-// The latest entries of the audit log, whatever the page's period.
+// The period's voids, refunds, overrides and price changes, among the latest entries of the audit log.
 
 import type { AuditEntry } from '@shared/routes/reports';
 import { parseJson, recordOf } from '@shared/values';
 import { plural } from '@shared/words';
+import { useState } from 'react';
 import { dateTime, joinFacts, relative } from '../../lib/format';
-import { Badge, cx, EmptyState, Icon, SettingsCard, TitleCell } from '../../ui';
+import { Badge, cx, EmptyState, Icon, Pager, SettingsCard, TitleCell } from '../../ui';
 
 function lookOf(action: string) {
   if (/void|refund/.test(action))
@@ -19,12 +20,18 @@ function approvalOf({ meta }: AuditEntry): string | null {
   return typeof approvedBy === 'string' ? `approved by ${approvedBy}` : null;
 }
 
+/** More than a week has. A whole year on one page would take seconds to draw. */
+const PAGE_SIZE = 300;
+
 export function AuditTrail({ entries }: { entries: readonly AuditEntry[] }) {
+  const [chosen, setPage] = useState(0);
+  // Another period can have fewer pages.
+  const page = chosen * PAGE_SIZE < entries.length ? chosen : 0;
   return (
     <SettingsCard
       icon="shield"
       title="Audit trail"
-      description="Every void, refund, override and price change on this till, with who did it."
+      description="Every void, refund, override and price change in these dates on this till, with who did it."
       aside={<Badge tone="muted">{plural(entries.length, 'entry', 'entries')}</Badge>}
     >
       {entries.length === 0 ? (
@@ -34,11 +41,14 @@ export function AuditTrail({ entries }: { entries: readonly AuditEntry[] }) {
           detail="Sensitive actions are recorded here as they happen."
         />
       ) : (
-        <ul className="divide-y divide-line">
-          {entries.map((entry) => (
-            <AuditRow key={entry.id} entry={entry} />
-          ))}
-        </ul>
+        <>
+          <ul className="divide-y divide-line">
+            {entries.slice(page * PAGE_SIZE, (page + 1) * PAGE_SIZE).map((entry) => (
+              <AuditRow key={entry.id} entry={entry} />
+            ))}
+          </ul>
+          <Pager page={page} pageSize={PAGE_SIZE} total={entries.length} onChange={setPage} />
+        </>
       )}
     </SettingsCard>
   );

@@ -4,6 +4,7 @@ import type { AuditEntry, Period, StaffReport, ZReport } from '@shared/routes/re
 import { api } from '../../lib/api';
 import { toastFailure } from '../../state';
 
+/** Of any kind. Voids, refunds, overrides and price changes are always listed. */
 const AUDIT_ENTRIES = 120;
 
 /** Explains how a day's sales and its drawer can differ, on screen and in the printed report. */
@@ -26,7 +27,7 @@ function showAndSkip(error: unknown): null {
 export async function loadFigures({ from, to }: Period, branch?: string): Promise<Figures> {
   const [z, audit, gst, staff] = await Promise.all([
     api.reports.z(from, to, branch),
-    api.reports.audit(AUDIT_ENTRIES),
+    api.reports.audit({ from, to, limit: AUDIT_ENTRIES }),
     api.reports.gst(from, to, branch).catch(showAndSkip),
     api.reports.staff(from, to, branch).catch(showAndSkip),
   ]);
