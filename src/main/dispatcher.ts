@@ -26,8 +26,8 @@ interface RouteEntry {
   handler: Handler;
   /** null: the route needs no session. */
   minRole: Role | null;
-  /** Set where a manager's approval admits somebody of a lower role. */
-  approvable?: (payload: never) => ApprovedAction;
+  /** What only a manager may do, or approve for somebody else. Null if the request needs neither. */
+  approvable?: (payload: never) => ApprovedAction | null;
 }
 
 export const routes = new Map<string, RouteEntry>();
@@ -47,7 +47,10 @@ export function route<Name extends RouteName>(
   {
     minRole = 'cashier',
     approvable,
-  }: { minRole?: Role | null; approvable?: (payload: PayloadOf<Name>) => ApprovedAction } = {},
+  }: {
+    minRole?: Role | null;
+    approvable?: (payload: PayloadOf<Name>) => ApprovedAction | null;
+  } = {},
 ): void {
   if (routes.has(name)) throw new Error(`The route "${name}" is registered twice.`);
   routes.set(name, { handler, minRole, approvable });
@@ -137,10 +140,12 @@ export async function dispatch(
     let approver: User | null = null;
     if (entry.minRole !== null) {
       if (!user) return refuse('Please sign in to continue.', 'NO_SESSION');
-      if (token && entry.approvable) approver = takeApproval(token, entry.approvable(sent));
-      if (!hasRole(user.role, entry.minRole) && !hasRole(approver?.role, entry.minRole)) {
+      const action = entry.approvable?.(sent) ?? null;
+      const minRole = action ? 'manager' : entry.minRole;
+      if (token && action) approver = takeApproval(token, action);
+      if (!hasRole(user.role, minRole) && !hasRole(approver?.role, minRole)) {
         return refuse(
-          `This action needs ${entry.minRole} permission. Ask a manager to authorise it.`,
+          `This action needs ${minRole} permission. Ask a manager to authorise it.`,
           'FORBIDDEN',
         );
       }

@@ -2,6 +2,7 @@
 // reader of a negative payment would take it for a refund.
 import { r2 } from './money';
 import { clamp, sumOf } from './numbers';
+import type { ApprovedAction } from './routes/auth';
 import type { Order, Payment } from './routes/orders';
 
 export interface MethodAmount {
@@ -47,6 +48,17 @@ export function splitPayments({ status, total, payments }: BillFigures) {
 /** What the bill would give back if it were closed now at its present total. */
 export const overpaidBy = (bill: Omit<BillFigures, 'status'>): MethodAmount[] =>
   splitPayments({ ...bill, status: 'paid' }).givenBack;
+
+/**
+ * The cash that the bill would give back if it were closed now. It could end up in the cashier's
+ * pocket, so a manager approves it like a refund.
+ */
+export function cashToApprove(
+  bill: Omit<BillFigures, 'status'> & { id: string },
+): ApprovedAction | null {
+  const cash = overpaidBy(bill).find(({ method }) => method === 'cash');
+  return cash ? { orderId: bill.id, ...cash } : null;
+}
 
 const METHOD_WORDS: Record<string, string> = {
   gift: 'gift card',

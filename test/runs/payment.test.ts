@@ -1,6 +1,7 @@
 // Taking payment in the real window, by keyboard and by touch.
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { holdRequests, interceptRequests } from '../intercept';
+import { OWNER_PIN } from '../online';
 import { PRINTER_SETUP_TIMEOUT_MS, startPrinter, type TestPrinter } from '../printer';
 import { placeOf, tapQuickly } from '../quick-taps';
 import { scan } from '../scanner';
@@ -145,4 +146,30 @@ it('closes a bill that shrank below its card deposit, and says what goes back by
     .filter({ hasText: 'Given back' })
     .getByText('-$195.50')
     .waitFor();
+});
+
+it('gives back a cash deposit only once a manager has typed their PIN', async () => {
+  const lines = [{ name: 'Ring', qty: 1, unitPrice: 500 }];
+  const cart = { businessType: 'retail', mode: 'retail', lines } as const;
+  const { id, orderNo } = await till.ask('orders:save', cart, token);
+  await till.ask('orders:tender', { orderId: id, method: 'cash', amount: 300 }, token);
+  await till.ask('orders:hold', { id }, token);
+  await reloadAsOwner();
+  await page.getByText(orderNo).first().click();
+  await button('Delete Ring').click();
+  await button('Give back $300.00').click();
+
+  const approval = page.getByRole('dialog', { name: 'Manager authorisation' });
+  await button('Finish the sale').dblclick();
+  await approval.waitFor();
+  await page.keyboard.press('Escape');
+  await approval.waitFor({ state: 'detached' });
+  expect(await lastOrder()).toMatchObject({ status: 'tendering' });
+
+  await button('Finish the sale').click();
+  await approval.waitFor();
+  await page.keyboard.type(OWNER_PIN);
+  await button('Approve').click();
+  await see('Payment complete');
+  expect(await lastOrder()).toMatchObject({ status: 'paid', total: 0, items: [{ voided: 1 }] });
 });

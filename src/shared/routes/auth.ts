@@ -21,12 +21,12 @@ export interface Refusal {
 export type SignInResult = { ok: true; session: Session } | Refusal;
 export type OverrideResult = { ok: true; user: User } | Refusal;
 
-/** A refund or a void. */
+/** A refund, a void, or a bill that is closed with cash to give back. */
 export interface ApprovedAction {
   orderId: string | null;
-  /** Of a refund; 0 for a void. */
+  /** Refunded or given back; 0 for a void. */
   amount: number;
-  /** How a refund was paid out, where that is settled. */
+  /** How it was paid out, where that is settled. */
   method?: string;
 }
 
@@ -51,7 +51,7 @@ export interface AuthRoutes {
   'auth:logout': Call<null, void>;
   /**
    * `minRole` is the lowest role that may approve. Defaults to manager. For the next minute, the
-   * session may then do one refund or void that matches `allows`: by default any, with null none.
+   * session may then do one action that matches `allows`: by default any, with null none.
    */
   'auth:override': Call<
     { pin: string; minRole?: string; allows?: Partial<ApprovedAction> | null },

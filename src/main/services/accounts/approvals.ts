@@ -1,4 +1,4 @@
-// The refund or void that a manager has approved for somebody else's session.
+// The refund, void or give-back that a manager has approved for somebody else's session.
 import type { ApprovedAction } from '@shared/routes/auth';
 import type { User } from '@shared/routes/staff';
 

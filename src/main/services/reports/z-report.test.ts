@@ -100,7 +100,7 @@ it('takes what closed bills gave back off the methods that paid it, but not off 
     return id;
   };
   const close = (orderId: string) =>
-    till.ask('orders:tender', { orderId, method: 'cash', amount: 0 }, cashier);
+    till.ask('orders:tender', { orderId, method: 'cash', amount: 0 }, manager);
 
   const deposit = await shrink(['card', 300]);
   await close(deposit);

@@ -1,4 +1,5 @@
 // Routes for orders, members, offers and returns.
+import { cashToApprove } from '@shared/given-back';
 import { canTakePayment } from '@shared/roles';
 import { MANAGER, OPEN, route, uid } from '../../dispatcher';
 import { runReadJob } from '../../reader';
@@ -6,7 +7,14 @@ import { creditSummary, listCredit, putOnCredit } from './credit';
 import { createCustomer, searchCustomers } from './customers';
 import { offerLines } from './offer-lines';
 import { deleteOffer, listOffers, saveOffer } from './offers';
-import { getOrder, hasOnlineOrders, listHeld, listOrders, resumeOrder } from './orders';
+import {
+  getOrder,
+  hasOnlineOrders,
+  listHeld,
+  listOrders,
+  requireOrder,
+  resumeOrder,
+} from './orders';
 import { listAttempts, saveAttempt } from './payment-attempts';
 import { parkOrder, refundOrder, voidOrder } from './refund';
 import { readDraft, saveDraft } from './register-draft';
@@ -31,7 +39,9 @@ route('orders:draft', () => readDraft());
 // Open, because the register is cleared while the till is being locked.
 route('orders:saveDraft', ({ draft }) => saveDraft(draft), OPEN);
 route('orders:hasOnline', () => hasOnlineOrders());
-route('orders:tender', (payment, context) => tender(payment, uid(context)));
+route('orders:tender', (payment, context) => tender(payment, uid(context), context.approver), {
+  approvable: ({ orderId, amount }) => (amount === 0 ? cashToApprove(requireOrder(orderId)) : null),
+});
 route('orders:putOnCredit', (input, context) => putOnCredit(input, uid(context)));
 route('orders:credit', (query) => listCredit(query?.search));
 route('orders:creditSummary', () => creditSummary());

@@ -1,6 +1,6 @@
 import type { CartOrder, Order, TenderInput } from '@shared/routes/orders';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { openShop, type ShopTokens } from '../../../../test/shop';
+import { openShop, PINS, type ShopTokens } from '../../../../test/shop';
 import { startTill, type TestTill } from '../../../../test/till';
 import { sql } from '../../database/sql';
 import { serialiseOrder, vendorReceipt } from './receipt-copy';
@@ -142,10 +142,30 @@ it('closes a reduced bill that an earlier payment covers and returns the excess 
   await pay(order, 15);
   await expect(pay(order, 0)).rejects.toThrow('Tender amount must be greater than zero.');
   await save(0, { id: order.id, lines: order.items.slice(0, 1) });
+  // A card that is approved late must not give back the earlier cash unseen.
+  expect(await pay(order, 1, { method: 'card' })).toMatchObject({
+    ...{ fullyPaid: false, change: 0, balanceDue: 0 },
+    order: { status: 'tendering', paid: 16 },
+  });
+
+  const close = { orderId: order.id, method: 'cash', amount: 0 } as const;
+  const allow = (amount: number) => {
+    const allows = { orderId: order.id, amount, method: 'cash' };
+    return till.ask('auth:override', { pin: PINS.manager, allows }, shop.cashier);
+  };
+  await allow(5);
+  expect(await till.invoke('orders:tender', close, shop.cashier)).toMatchObject({
+    code: 'FORBIDDEN',
+  });
+  await allow(6);
   const result = await pay(order, 0);
-  expect(result).toMatchObject({ fullyPaid: true, change: 5, order: { status: 'paid', paid: 10 } });
-  expect(result.order.payments).toMatchObject([{ amount: 15 }]);
+  expect(result).toMatchObject({ fullyPaid: true, change: 6, order: { status: 'paid', paid: 10 } });
+  expect(result.order.payments).toMatchObject([{ amount: 15 }, { amount: 1 }]);
   expect(stock('tea')).toBe(before - 2);
+  expect(await logged(order.id)).toContainEqual([
+    'order.overpayment_refunded',
+    { amount: 6, approvedBy: 'Noor' },
+  ]);
 });
 
 it('closes a free bill without a payment, but not one that is empty or below zero', async () => {

@@ -21,7 +21,7 @@ export interface OverrideRequest {
   action: string;
   /** The lowest role that may approve. */
   minRole: Role;
-  /** The refund or void that it is for. */
+  /** What the main process then lets through. */
   allows: ApprovedAction | null;
 }
 

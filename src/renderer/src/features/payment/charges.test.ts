@@ -2,6 +2,7 @@
 import { expect, it } from 'vitest';
 import { useCart } from '../cart/cart';
 import { parkTicket, useParkCount } from '../cart/park';
+import { overpaidOf } from './bill';
 import { startSale, useSaleOutcomes } from './card/card-sale';
 import {
   addLines,
@@ -25,6 +26,7 @@ import {
   till,
   toastTitles,
   tokens,
+  withManager,
 } from './payment.fixture';
 import { recordAttempt, takePayment } from './recorder/recorder';
 import { orderTicket } from './recorder/ticket';
@@ -175,6 +177,38 @@ it('says what to give back when the bill was cut before a late approval', async 
   expect(attempts()).toMatchObject([{ state: 'overpaid', problem: '$500.00 by card' }]);
   expect(toastTitles()).not.toContain('The bill is paid in full.');
 });
+
+it.each([true, false])(
+  'leaves a manager to give back earlier cash after a late approval (still open: %s)',
+  async (isOpen) => {
+    await addLines(10, 20);
+    await open();
+    await cash(12);
+    await open();
+    await payment.charge('card');
+    const ticket = currentTicket();
+    const approve = await present(ticket);
+    const { orderId: id } = ticket;
+    const lines = [{ name: 'Bread', qty: 1, unitPrice: 10 }];
+    const cut = { id, businessType: 'retail', mode: 'retail', lines } as const;
+    await till.ask('orders:save', cut, tokens.manager);
+    if (!isOpen) {
+      end();
+      cart().clear();
+    }
+    await approve();
+    const status = isOpen ? 'tendering' : 'held';
+    const payments = [{ amount: 12 }, { amount: 18 }];
+    expect(await orderOf(ticket)).toMatchObject({ status, total: 10, payments });
+    if (!isOpen) return;
+    expect(overpaidOf(state())).toEqual([
+      { method: 'cash', amount: 12 },
+      { method: 'card', amount: 8 },
+    ]);
+    await withManager(true, payment.closePaid);
+    expect(await orderOf(ticket)).toMatchObject({ status: 'paid', total: 10 });
+  },
+);
 
 it('says what to give back when a website order was overpaid', async () => {
   const lines = [{ name: 'Bread', qty: 1, unitPrice: 100 }];

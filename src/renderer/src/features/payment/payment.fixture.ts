@@ -2,9 +2,10 @@
 import type { Order } from '@shared/routes/orders';
 import { afterAll, afterEach, beforeAll, beforeEach, expect } from 'vitest';
 import { jsonLine, startTerminal, type TestTerminal } from '../../../../../test/card-terminal';
-import { openShop, type ShopTokens } from '../../../../../test/shop';
+import { openShop, PINS, type ShopTokens } from '../../../../../test/shop';
 import { startTill, type TestTill } from '../../../../../test/till';
 import type { BridgeReply } from '../../../../window-bridge/api';
+import { useDialogs } from '../../state/dialogs';
 import { useApp } from '../../state/store';
 import { useToasts } from '../../state/toasts';
 import { useCart } from '../cart/cart';
@@ -61,6 +62,17 @@ export const open = (options?: Partial<PaymentOptions>) => {
   return opened();
 };
 export const cash = (amount: number) => payment.settle({ method: 'cash', amount });
+/** Runs a task that asks for a manager, who types their PIN. Without one, the cashier gives up. */
+export async function withManager(isThere: boolean, task: () => Promise<unknown>): Promise<void> {
+  const running = task();
+  await expect.poll(() => useDialogs.getState().override).toBeTruthy();
+  const { allows, answer } = useDialogs.getState().override ?? {};
+  const approval = { pin: isThere ? PINS.manager : '0000', allows };
+  const result = await till.ask('auth:override', approval, tokens.cashier);
+  answer?.(result.ok ? result.user : null);
+  await running;
+}
+
 export const toastTitles = () => useToasts.getState().toasts.map(({ title }) => title);
 export const savedOrder = () =>
   till.ask('orders:get', { id: useCart.getState().orderId ?? '' }, tokens.cashier);

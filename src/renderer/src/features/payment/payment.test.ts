@@ -24,6 +24,7 @@ import {
   till,
   toastTitles,
   tokens,
+  withManager,
 } from './payment.fixture';
 
 it('records a cash payment once despite repeated presses', async () => {
@@ -201,14 +202,18 @@ it('finishes the sale of a free ticket without a payment', async () => {
   expect(paid).toHaveLength(1);
 });
 
-it('closes an overpaid ticket and reports the change', async () => {
+it('closes a ticket that gives back cash once a manager has approved it', async () => {
   await addLines(10, 20);
   await open();
   await cash(12);
   useCart.getState().removeLine(useCart.getState().lines[1]?.lineId ?? '');
   await open();
   expect(overpaidOf(state())).toEqual([{ method: 'cash', amount: 2 }]);
-  await Promise.all([payment.closePaid(), payment.closePaid()]);
+  const finish = () => Promise.all([payment.closePaid(), payment.closePaid()]);
+  await withManager(false, finish);
+  expect(state()).toMatchObject({ stage: 'choose', busy: false, billReady: true });
+  expect(await savedOrder()).toMatchObject({ status: 'tendering' });
+  await withManager(true, finish);
   expect(state()).toMatchObject({ stage: 'done', outcome: { change: 2, balanceDue: 0 } });
   expect(await savedOrder()).toMatchObject({
     status: 'paid',
@@ -249,7 +254,7 @@ it('recovers when the response to "Finish the sale" is lost', async () => {
   useCart.getState().removeLine(useCart.getState().lines[1]?.lineId ?? '');
   await open();
   failOnce('orders:tender', true);
-  await payment.closePaid();
+  await withManager(true, payment.closePaid);
   expect(state()).toMatchObject({ stage: 'done', outcome: { change: 2, balanceDue: 0 } });
   expect(paid).toHaveLength(1);
 });

@@ -1,4 +1,5 @@
 // The payment modal's store: the bill, the current stage, and what follows a recorded payment.
+import { cashToApprove } from '@shared/given-back';
 import { BALANCE_TOLERANCE, r2 } from '@shared/money';
 import { isUnsettled } from '@shared/order-steps';
 import { balanceOf } from '@shared/orders';
@@ -7,7 +8,7 @@ import { messageOf } from '@shared/values';
 import { createStore, type StoreApi } from 'zustand';
 import { quiet } from '../../lib/api';
 import { money } from '../../lib/format';
-import { emitCreditChanged, toast } from '../../state';
+import { emitCreditChanged, requestOverride, toast } from '../../state';
 import { useCart } from '../cart/cart';
 import { keepUnpaidLines } from '../cart/catch-up';
 import { contentOf } from '../cart/order-content';
@@ -36,6 +37,13 @@ const REPRICEABLE: readonly PaymentStage[] = ['choose', 'cash', 'credit'];
 
 /** Outlives the register's page, so that a shop that takes cash finds that tile ready for Enter. */
 let lastPicked: PaymentState['picked'] = 'card';
+
+/** Asks a manager if closing the bill gives back cash. */
+async function isGiveBackApproved(order: Order): Promise<boolean> {
+  const cash = cashToApprove(order);
+  const action = `Giving back ${money(cash?.amount)} in cash on ${order.orderNo}`;
+  return !cash || (await requestOverride(action, 'manager', cash)) !== null;
+}
 
 export type PaymentStore = ReturnType<typeof createPayment>;
 
@@ -176,12 +184,14 @@ export function createPayment() {
     const { options, stage } = get();
     const hasNewLines = useCart.getState().lines !== ticket.lines;
     accept(order);
-    const isOtherShare = ticket.meta.share !== options.meta?.share;
-    if (isOtherShare && !fullyPaid && !ticket.payLater) {
+    const isOtherShare = ticket.meta.share !== options.meta?.share && !ticket.payLater;
+    // Earlier cash is to be given back, for which a manager is asked.
+    const isOverpaid = recorded.balanceDue <= BALANCE_TOLERANCE;
+    if (!fullyPaid && (isOtherShare || isOverpaid)) {
       announce(recorded, order);
-      if (stage !== 'unsettled') return;
+      if (stage !== 'unsettled' && !isOverpaid) return;
       set({ stage: 'choose' });
-      return loadBill();
+      return retry();
     }
     // The tip is now part of the order, and a retry must not take the up-front part again.
     set({ gratuity: 0, received: '', paidNow: '' });
@@ -222,7 +232,11 @@ export function createPayment() {
       const { billReady, bill, orderId } = get();
       if (!billReady || !orderId) return;
       const result = await saveTicket({ status: 'tendering', tip: bill.tip })
-        .then(() => quiet('orders:tender', { orderId, method: 'cash', amount: 0 }))
+        .then(
+          async (order) =>
+            (await isGiveBackApproved(order)) &&
+            quiet('orders:tender', { orderId, method: 'cash', amount: 0 }),
+        )
         .catch(async (error) => {
           const stored = await quiet('orders:get', { id: orderId });
           if (stored?.status === 'paid') return resultOf(stored);
@@ -230,6 +244,7 @@ export function createPayment() {
           const isOwed = stored && balanceOf(stored) > BALANCE_TOLERANCE;
           throw isOwed ? new Error('More is owed now. Close this and open the bill again.') : error;
         });
+      if (!result) return;
       accept(result.order);
       finish(result);
     });

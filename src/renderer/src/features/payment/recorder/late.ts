@@ -1,6 +1,7 @@
 // Finishes a payment that was recorded after its screen had closed.
 
 import { describeGivenBack } from '@shared/given-back';
+import { BALANCE_TOLERANCE } from '@shared/money';
 import type { Order } from '@shared/routes/orders';
 import { money } from '../../../lib/format';
 import { emitCreditChanged, toast, toastFailure } from '../../../state';
@@ -48,9 +49,13 @@ export function announce(recorded: Recorded, order: Order): void {
   const share = ticket.meta.share ? ` for ${ticket.meta.share}` : '';
   const isOnCredit = order.creditedAt !== null;
   const rest = isOnCredit ? `is on pay later for ${order.customerName}` : 'is still to collect';
+  const open =
+    balanceDue > BALANCE_TOLERANCE
+      ? `${money(balanceDue)} ${rest}.`
+      : 'Finish the sale to give back what was paid too much.';
   toast.success(
     `${METHOD_NAMES[payment.method]} payment of ${money(payment.amount)} recorded on ${order.orderNo}${share}.`,
-    fullyPaid ? 'The bill is paid in full.' : `${money(balanceDue)} ${rest}.`,
+    fullyPaid ? 'The bill is paid in full.' : open,
   );
 }
 

@@ -1,6 +1,7 @@
 // Takes a payment to "orders:tender" exactly once, whatever the screen shows by then.
 import { BALANCE_TOLERANCE, r2 } from '@shared/money';
 import { sumOf } from '@shared/numbers';
+import { isUnsettled } from '@shared/order-steps';
 import { capturedOf } from '@shared/orders';
 import type { Order, TenderResult } from '@shared/routes/orders';
 import { useEffect, useEffectEvent } from 'react';
@@ -60,12 +61,9 @@ export function useRecorded(orderId: string | undefined, handler: OnRecorded): v
 export function resultOf(order: Order, extraChange = 0): TenderResult {
   const captured = sumOf(capturedOf(order.payments), ({ amount }) => amount);
   const balanceDue = r2(Math.max(0, order.total - captured));
-  return {
-    order,
-    change: r2(Math.max(0, captured - order.total) + extraChange),
-    balanceDue,
-    fullyPaid: balanceDue <= BALANCE_TOLERANCE,
-  };
+  const fullyPaid = balanceDue <= BALANCE_TOLERANCE && !isUnsettled(order.status);
+  const givenBack = fullyPaid ? Math.max(0, captured - order.total) : 0;
+  return { order, change: r2(givenBack + extraChange), balanceDue, fullyPaid };
 }
 
 /** An earlier request may have succeeded even though its response was lost. */
