@@ -1,5 +1,5 @@
 // Catalogue, stock, staff and menu sync between a real till and the practice server.
-import { readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { isoDay } from '@shared/days';
 import type { ProductInput } from '@shared/routes/catalog';
@@ -10,7 +10,7 @@ import { ASHA, holdResponse, openBusiness } from '../../../../../test/online';
 import { signIn } from '../../../../../test/shop';
 import { getMedia } from '../../../../../tools/vendor-server/services/catalogue';
 import { getStaff } from '../../../../../tools/vendor-server/services/staff';
-import { mediaDir } from '../../../database/store';
+import { closeDb, mediaDir } from '../../../database/store';
 import { hashSecret } from '../../core/credentials';
 import { syncService } from '../service';
 import { collect } from './collect';
@@ -468,6 +468,39 @@ it('exchanges pictures only under safe names inside the media folder', async () 
   expect((await getProduct('jam'))?.imagePath).toBe(picture('jam.png'));
   expect(readFileSync(picture('jam.png'), 'utf8')).toBe('theirs');
   expect((await getProduct('odd'))?.imagePath).toBe(picture('odd name.bmp'));
+});
+
+it('looks for missing pictures at a start, for a new one and after a failure, but not at each sale', async () => {
+  const names = ['tea.png', 'jam.png'];
+  const present = () => names.map((name) => existsSync(join(mediaDir(), name)));
+  for (const name of names) await shop.post('/v1/sync/media/put', { name, data: btoa('photo') });
+  const failDownloads = () => {
+    shop.server.intercept = ({ path }) =>
+      path === '/v1/sync/media/get' ? { status: 503 } : undefined;
+  };
+  const [tea, jam] = names.map((image) => ({ id: image, sku: image, name: image, image }));
+
+  failDownloads();
+  await sendElsewhere({ products: [tea] });
+  await sync();
+  expect(present()).toEqual([false, false]);
+  shop.server.intercept = null;
+  await sync();
+  expect(present()).toEqual([true, false]);
+
+  // Finds nothing missing, and doesn't look again.
+  await sync();
+  rmSync(join(mediaDir(), 'tea.png'));
+  await sell(shop.till, shop.token, { productId: 'tea.png' });
+  expect(await sync()).toMatchObject({ received: 1 });
+  expect(present()).toEqual([false, false]);
+  closeDb();
+  await sync();
+  expect(present()).toEqual([true, false]);
+  await sync();
+  await sendElsewhere({ products: [jam] });
+  await sync();
+  expect(present()).toEqual([true, true]);
 });
 
 it('applies nothing of a faulty reply, or of one that arrives after a business switch', async () => {

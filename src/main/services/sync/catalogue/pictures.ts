@@ -4,10 +4,11 @@ import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { textOf } from '@shared/values';
 import { sql } from '../../../database/sql';
-import { mediaDir } from '../../../database/store';
+import { getDb, mediaDir } from '../../../database/store';
 import type { PinnedBusiness } from '../../core/pin-business';
 import { extensionOf, PICTURE_TYPES, pictureName, writeFileAtomic } from '../../vendor/files';
 import { postAsTill } from '../requests';
+import type { Db } from '../rows';
 
 export const TIMEOUT_MS = 30_000;
 const PICTURES_PER_ROUND = 30;
@@ -15,11 +16,19 @@ const PICTURES_PER_ROUND = 30;
 const CATALOGUE_PICTURES = `SELECT image_path AS path FROM products WHERE image_path IS NOT NULL
   UNION ALL SELECT image FROM categories WHERE image IS NOT NULL`;
 
+/**
+ * The open databases with no picture missing. Looking for missing ones takes long in a large catalogue,
+ * and a sync follows every sale.
+ */
+const complete = new WeakSet<Db>();
+
 /** The path to store for a received picture. A local one that couldn't travel is kept. */
 export function receivedPicture(received: unknown, localPath: unknown): string | null {
   const name = pictureName(received);
-  if (name) return name === pictureName(localPath) ? textOf(localPath) : join(mediaDir(), name);
-  return pictureName(localPath) ? null : textOf(localPath) || null;
+  if (!name) return pictureName(localPath) ? null : textOf(localPath) || null;
+  if (name === pictureName(localPath)) return textOf(localPath);
+  complete.delete(getDb());
+  return join(mediaDir(), name);
 }
 
 const markOnServer = (name: string) =>
@@ -67,6 +76,7 @@ const lastRequestedAt = new Map<string, number>();
 
 /** Returns whether it made progress and more pictures are missing. */
 export async function downloadPictures(business: PinnedBusiness): Promise<boolean> {
+  if (complete.has(getDb())) return false;
   const folder = mediaDir();
   const files = new Set(await readdir(folder));
   if (!business.isOpen()) return false;
@@ -76,6 +86,7 @@ export async function downloadPictures(business: PinnedBusiness): Promise<boolea
   const missing = [...new Set(referenced.flatMap(({ path }) => pictureName(path) ?? []))]
     .filter((name) => !files.has(name))
     .sort((a, b) => (lastRequestedAt.get(a) ?? 0) - (lastRequestedAt.get(b) ?? 0));
+  if (missing.length === 0) complete.add(getDb());
   let hasReceived = false;
   for (const name of missing.slice(0, PICTURES_PER_ROUND)) {
     lastRequestedAt.set(name, Date.now());
