@@ -214,7 +214,7 @@ it('exports the database, and clears the sales only after a backup', async () =>
   await see('The disk is full.');
   expect(await listOrders()).toHaveLength(3);
   await clear();
-  await see('Transaction history cleared.');
+  await see(/^A backup was taken first, but loses it again/);
   expect(await listOrders()).toEqual([]);
 });
 

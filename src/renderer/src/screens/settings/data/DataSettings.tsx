@@ -103,12 +103,18 @@ function DangerZoneCard() {
   // Until the link has loaded, the question assumes the wider effect.
   const isLinked = useLoad(api.account.link, []).data?.hasKey ?? true;
   const clear = useAction(clearHistory, {
-    onDone: () => toast.success('Transaction history cleared.', 'A backup was taken first.'),
+    onDone: () =>
+      toast.success(
+        'Transaction history cleared.',
+        isLinked
+          ? 'A backup was taken first, but loses it again as soon as it syncs.'
+          : 'A backup was taken first.',
+      ),
   });
 
   async function askAndClear() {
     const reach = isLinked
-      ? ' The orders, payments and covers also disappear from every other till of this business.'
+      ? ' The orders, payments and covers also disappear from every other till of this business, and from a restored backup as soon as it syncs.'
       : '';
     const isConfirmed = await confirm({
       title: 'Delete every receipt and table session?',
