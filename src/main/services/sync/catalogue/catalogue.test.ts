@@ -138,6 +138,7 @@ it('counts what is on the shelf while the other counter sells', async () => {
   await expect.poll(teaOnServer, { timeout: 8000 }).toMatchObject({ stock_qty: 80 });
 
   const count = { productId: 'tea', qty: 76, reason: 'count' };
+  const setStock = () => shop.till.ask('stock:set', count, shop.token);
   const filePath = join(shop.till.userData, 'count.csv');
   writeFileSync(filePath, 'Product,On hand\nTea,160');
   const list: ImportOptions = {
@@ -151,23 +152,37 @@ it('counts what is on the shelf while the other counter sells', async () => {
     dryRun: false,
   };
   const changes: [number, () => Promise<unknown>][] = [
-    [76, () => shop.till.ask('stock:set', count, shop.token)],
+    [76, setStock],
     [72, () => saveTea({ stockQty: 72, stockWas: 76 })],
     // A delivery of 100, typed over the figure from before the sale.
     [168, () => saveTea({ stockQty: 172, stockWas: 72 })],
     [160, () => shop.till.ask('import:run', list, shop.token)],
   ];
-  for (const [stock, change] of changes) {
-    const sale = { id: `sale ${stock}`, product_id: 'tea', delta: -4 };
+  let sales = 0;
+  const expectCounted = async ([stock, change]: (typeof changes)[number]) => {
+    const sale = { id: `sale ${++sales}`, product_id: 'tea', delta: -4 };
     await sendElsewhere({ moves: [sale] });
     await change();
+    // A run in progress may have started before the change.
+    await sync();
     await sync();
     expect(await teaOnServer()).toMatchObject({ stock_qty: stock });
     expect(await getProduct('tea')).toMatchObject({ stockQty: stock });
-  }
+  };
+  for (const change of changes) await expectCounted(change);
 
-  shop.server.intercept = () => new Promise(() => {});
-  expect(await shop.till.ask('stock:set', count, shop.token)).toMatchObject({ stockQty: 76 });
+  let reconnect = (): void => {};
+  const outage = new Promise<undefined>((resolve) => {
+    reconnect = () => resolve(undefined);
+  });
+  shop.server.intercept = () => outage;
+  expect(await setStock()).toMatchObject({ stockQty: 76 });
+  const start = performance.now();
+  await setStock();
+  expect(performance.now() - start).toBeLessThan(1000);
+  reconnect();
+  await sync();
+  await expectCounted([76, setStock]);
 });
 
 it("keeps each branch's stock apart", async () => {

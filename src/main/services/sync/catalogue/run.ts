@@ -9,7 +9,7 @@ import { failureText } from '../../core/failure';
 import { type PinnedBusiness, pinBusiness } from '../../core/pin-business';
 import { getSetting } from '../../core/settings';
 import { vendorCredentials } from '../../vendor/link';
-import { NOT_LINKED, postAsTill } from '../requests';
+import { lastResponseAt, NOT_LINKED, postAsTill } from '../requests';
 import { isSyncRunning, notifySync } from '../status';
 import { applyCatalogReply } from './apply';
 import { type CatalogSyncRequest, collect, MAX_ENTRIES, MOVE_BATCH } from './collect';
@@ -117,12 +117,19 @@ export const catalogLoop = loop({
 /** A burst of changes leads to one run, shortly after the last. */
 export const syncSoon = (): void => catalogLoop.runSoon(AFTER_CHANGE_MS);
 
+/** When the last count that waited in vain began to, by `performance.now`. */
+let unansweredAt = 0;
+
 /**
  * Call before comparing the stock with a count. What another till has sold is off the shelf already,
- * and would be taken off the counted figure again. Without a connection the count can't wait.
+ * and would be taken off the counted figure again. During an outage only the first count waits.
  */
 export async function fetchStock(): Promise<void> {
   const business = pinBusiness();
-  await Promise.race([catalogLoop.runNow(), sleep(FETCH_TIMEOUT_MS, undefined, { ref: false })]);
+  const run = catalogLoop.runNow().then(() => true);
+  if (lastResponseAt() < unansweredAt) return;
+  const startedAt = performance.now();
+  const isDone = await Promise.race([run, sleep(FETCH_TIMEOUT_MS, false, { ref: false })]);
+  if (!isDone) unansweredAt = startedAt;
   business.assertOpen();
 }
