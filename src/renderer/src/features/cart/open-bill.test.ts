@@ -243,7 +243,7 @@ it('shows what guests who were seated here have ordered elsewhere', async () => 
   expect(cart()).toMatchObject({ orderId, lines: [{ qty: 2 }], tableLabel: 'Window · T26' });
 });
 
-it('tells the next person about dishes that were not sent, and only about those', async () => {
+it('tells whoever signs out, and whoever is next, of dishes that were not sent, and only of those', async () => {
   useApp.setState({ settings: await till.ask('settings:get', null, token) });
   await recoverTickets('sam');
   const cover = await seat('T19');
@@ -261,7 +261,9 @@ it('tells the next person about dishes that were not sent, and only about those'
   await openBill(cover);
   cart().addProduct(soup);
   await lockTill();
-  expect([quantity(), useToasts.getState().toasts]).toEqual([0, []]);
+  expect(quantity()).toBe(0);
+  expect(useToasts.getState().toasts).toMatchObject(unsent);
+  useToasts.setState({ toasts: [] });
   await recoverTickets('sam');
   expect(useToasts.getState().toasts).toMatchObject(unsent);
 });
