@@ -1,9 +1,12 @@
-// The first set-up, when a response is lost and the window closes before the owner has a PIN.
+// The first set-up, when a response is lost or the till is closed before the owner has a PIN.
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import type { VendorServer } from '../../tools/vendor-server';
 import { interceptors, interceptRequests } from '../intercept';
-import { ASHA, OWNER_PIN, startVendor } from '../online';
-import { waitForRegister } from '../sign-up';
+import { ASHA, BEN, OWNER_PIN, startVendor } from '../online';
+import { signUpAndCreateShop, waitForRegister } from '../sign-up';
 import type { TestTill } from '../till';
 import { button, labelled, page, see, startWindow } from '../window';
 
@@ -20,24 +23,17 @@ afterAll(async () => {
   await server?.stop();
 });
 
-it('creates the business once and keeps its details until the PIN is registered', async () => {
-  await till.ask('account:signup', ASHA);
+async function typeShop(): Promise<void> {
   await page.reload();
   await page.getByRole('button', { name: 'Retail store' }).click();
   await labelled('Business name').fill('Corner Pantry');
   await labelled('Branch / location').fill('Galle Road');
   await labelled('Shop address').fill('12 Galle Road');
   await labelled('Default tax rate').fill('18');
-  interceptors.set('account:createBusiness', async (send) => {
-    await send();
-    return { ok: false, error: 'The response was lost.' };
-  });
-  await button('Continue').click();
-  await see('The response was lost.');
-  await button('Continue').click();
-  await labelled('Owner PIN').waitFor();
+}
 
-  await page.reload();
+/** Opens the business from the list, as after a restart, and expects it to have the typed details. */
+async function expectDetailsKept(): Promise<void> {
   await button('Open this business: Corner Pantry').click();
   await button('Use on this computer').click();
   expect((await till.ask('account:me')).shops).toHaveLength(1);
@@ -50,4 +46,53 @@ it('creates the business once and keeps its details until the PIN is registered'
     address: '12 Galle Road',
     taxRate: 18,
   });
+}
+
+it('creates the business once and keeps its details until the PIN is registered', async () => {
+  await till.ask('account:signup', ASHA);
+  await typeShop();
+  interceptors.set('account:createBusiness', async (send) => {
+    await send();
+    return { ok: false, error: 'The response was lost.' };
+  });
+  await button('Continue').click();
+  await see('The response was lost.');
+  await button('Continue').click();
+  await labelled('Owner PIN').waitFor();
+  await page.reload();
+  await expectDetailsKept();
+});
+
+it('keeps the details when the till is closed before the response arrives', async () => {
+  await till.stop();
+  const folder = await mkdtemp(join(tmpdir(), 'till-'));
+  till = await startWindow(folder);
+  await till.ask('account:signup', BEN);
+  await typeShop();
+  const created = new Promise<void>((resolve) => {
+    interceptors.set('account:createBusiness', async (send) => {
+      await send();
+      resolve();
+      return new Promise(() => {});
+    });
+  });
+  await button('Continue').click();
+  await created;
+  await till.stop();
+  till = await startWindow(folder);
+  await expectDetailsKept();
+  await till.stop();
+  await rm(folder, { recursive: true });
+});
+
+it("doesn't give an owner's details to the next one", async () => {
+  till = await startWindow();
+  await till.ask('account:signup', { ...ASHA, email: 'cara@shop.test' });
+  await typeShop();
+  await button('Back').click();
+  await button('Use a different account').click();
+  const next = { ...BEN, email: 'dan@shop.test' };
+  const business = { trade: 'Retail store', shop: 'Greenleaf', pin: OWNER_PIN };
+  await signUpAndCreateShop(page, next, business);
+  expect(await till.ask('settings:get')).toMatchObject({ address: '', taxRate: 0 });
 });

@@ -95,6 +95,7 @@ export interface NewBusiness {
   currency: string;
   phone?: string;
   dealerCode?: string;
+  details?: ShopDetails;
 }
 
 /** What the owner typed about a new business. */
@@ -156,8 +157,8 @@ export interface AccountRoutes {
   'account:signOut': Call<null, void>;
   'account:me': Call<null, { owner: OwnerAccount; shops: OwnerShop[] }>;
   'account:businesses': Call<null, OwnerBusinesses>;
+  /** Here and in the next request, `details` are kept until the business is set up on this till. */
   'account:createBusiness': Call<NewBusiness, OwnerShop>;
-  /** `details` are kept until the business is set up. */
   'account:connect': Call<{ shopId: string; details?: ShopDetails }, ConnectResult>;
   'account:chooseBusiness': Call<
     { shopId: string; ownerPin?: string },

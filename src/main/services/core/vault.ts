@@ -10,7 +10,9 @@ import { decryptText, encryptText, secretsAvailable } from '../../platform/secre
 export const OWNER_SESSION = 'account.ownerSession';
 /** The owner's Google sign-in while it waits for the browser. */
 export const GOOGLE_PENDING_SECRET = 'account.googlePending';
-const INSTALL_WIDE: readonly string[] = [OWNER_SESSION, GOOGLE_PENDING_SECRET];
+/** What the owner typed about a new business that this till isn't linked to yet. */
+export const NEW_BUSINESS = 'account.newBusiness';
+const INSTALL_WIDE: readonly string[] = [OWNER_SESSION, GOOGLE_PENDING_SECRET, NEW_BUSINESS];
 
 /** The credentials of the payment gateways and of the shop's own receipt endpoint. */
 export const SECRET_KEYS = {

@@ -84,6 +84,37 @@ it('signs up, links and sets up a business, then signs its owner in again', asyn
   expect(await till.ask('auth:me', null, await enterAsOwner(till))).toMatchObject({ id: user.id });
 });
 
+it('keeps what was typed about a new business for its owner, until the till is linked to it', async () => {
+  await till.stop();
+  const userData = mkdtempSync(join(tmpdir(), 'till-'));
+  till = await startTill({ userData });
+  await till.ask('account:signup', ASHA);
+  const stores = await createBusiness(till, 'Perera Stores');
+  const details = { branchName: 'Galle', address: '12 Galle Road', phone: '', currency: 'LKR' };
+  const typed = { ...details, taxRate: 18, seedDemo: false };
+  // The window never learns the new business's id.
+  await till.ask('account:createBusiness', {
+    name: 'Perera Café',
+    businessType: 'restaurant',
+    country: 'LK',
+    currency: 'LKR',
+    details: typed,
+  });
+  await till.stop();
+  till = await startTill({ userData });
+
+  await till.ask('account:signup', BEN);
+  const { id } = await createBusiness(till, 'Perera Café', 'restaurant');
+  expect((await till.ask('account:connect', { shopId: id })).details).toBeUndefined();
+  await till.ask('account:login', ASHA);
+  expect((await till.ask('account:connect', { shopId: stores.id })).details).toBeUndefined();
+  const { shops } = await till.ask('account:me');
+  const cafe = { shopId: shops.find(({ name }) => name === 'Perera Café')?.id ?? '' };
+  await till.ask('account:chooseBusiness', cafe);
+  expect((await till.ask('account:connect', cafe)).details).toEqual(typed);
+  rmSync(userData, { recursive: true });
+});
+
 it('shares a changed tax rate at once, for a till that is set up next', async () => {
   await till.ask('account:signup', ASHA);
   const { shop, token } = await openBusiness(till, 'Perera Stores');

@@ -17,7 +17,7 @@ import { audit } from '../core/audit';
 import { inBackground, singleFlight } from '../core/background';
 import { deviceId } from '../core/outbox';
 import { pinBusiness } from '../core/pin-business';
-import { getSettings, RESTORED_SHOP_KEY, readStored, writeStored } from '../core/settings';
+import { getSettings, RESTORED_SHOP_KEY, readStored } from '../core/settings';
 import { requireEncryption } from '../core/vault';
 import { isTerminalBusy } from '../terminal/terminal';
 import { saveVendorLink, serverUrl, vendorCredentials } from '../vendor/link';
@@ -30,7 +30,8 @@ import {
   ownerRequest,
 } from '../vendor/session';
 import { fetchBusinesses } from './owner';
-import { restoreExistingProfile, SHOP_DETAILS_KEY } from './restore';
+import { restoreExistingProfile } from './restore';
+import { keepDetails, takeDetails } from './shop-details';
 
 const deviceInfo = (): object => ({
   device: {
@@ -105,6 +106,7 @@ async function link(
   }
   // Fail early: the shop key is stored only after the till has switched business.
   requireEncryption();
+  keepDetails({ id: shopId }, newDetails);
   const server = session?.server ?? serverUrl();
   const business = pinBusiness();
   const legacyShopId = await findLegacyShopId();
@@ -123,7 +125,6 @@ async function link(
   await selectShopData(shop.id, server, owner.id, legacyShopId);
   clearSessions();
   saveVendorLink(server, key, userId, shop.id);
-  if (newDetails) writeStored(SHOP_DETAILS_KEY, newDetails);
   // Staff of a business that has data here sign in with their own PINs.
   if (getSettings().onboarded === 1) consumeFreshSignIn();
   else await restoreExistingProfile(shop.id, owner, session !== null);
@@ -131,8 +132,7 @@ async function link(
     shop: shop.name,
     mode: shop.businessType,
   });
-  const details = readStored(SHOP_DETAILS_KEY) as ShopDetails | undefined;
-  return { ok: true, shop, details };
+  return { ok: true, shop, details: takeDetails(shop, owner.id) };
 }
 
 const linkOnce = singleFlight(link);

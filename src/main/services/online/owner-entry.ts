@@ -15,7 +15,8 @@ import { getVendorLink } from '../vendor/link';
 import { AccountError } from '../vendor/requests';
 import { consumeFreshSignIn } from '../vendor/session';
 import { fetchOwner } from './owner';
-import { OWNER_ACCOUNT_KEY, restoreExistingProfile, SHOP_DETAILS_KEY } from './restore';
+import { OWNER_ACCOUNT_KEY, restoreExistingProfile } from './restore';
+import { SHOP_DETAILS_KEY } from './shop-details';
 
 type KnownShop = OwnerShop & { businessType: BusinessType };
 

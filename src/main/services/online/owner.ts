@@ -32,6 +32,7 @@ import {
 } from '../vendor/session';
 import { cancelEmail } from './email-link';
 import { cancelGoogle, restoreGooglePending } from './google';
+import { keepDetails } from './shop-details';
 
 export function accountStatus(): AccountStatus {
   const session = ensureSession();
@@ -138,7 +139,9 @@ export async function ownerBusinesses(): Promise<OwnerBusinesses> {
   return { owner, shops: await localLogos(shops, server), signedIn: session !== null };
 }
 
-export async function createBusiness(business: NewBusiness): Promise<OwnerShop> {
+export async function createBusiness({ details, ...business }: NewBusiness): Promise<OwnerShop> {
+  const { name, businessType } = business;
+  keepDetails({ name, businessType }, details);
   const { shop } = await ownerRequest('POST', '/v1/owner/shops', business);
   if (!isRecord(shop) || !textOf(shop.id)) {
     throw new AccountError('The server did not create the business. Try again.');

@@ -24,8 +24,6 @@ import { isPictureName, writeFileAtomic } from '../vendor/files';
 import { asTill, ownerRequest } from '../vendor/session';
 
 export const OWNER_ACCOUNT_KEY = 'internal:ownerAccountId';
-/** What the owner typed about a business that isn't set up yet. */
-export const SHOP_DETAILS_KEY = 'internal:shopDetails';
 
 /** Never restored: they describe this computer, not the business. */
 export const DEVICE_SETTINGS: readonly string[] = [
