@@ -4,11 +4,18 @@ import { sql } from '../../database/sql';
 import { branchClause, type Scope } from './bills';
 import { Tally } from './sums';
 
+/** What a refund takes of the bill's tip. All refunds together take the goods' price first. */
+const REFUNDED_TIP = `iif(p.amount < 0 AND o.tip > 0, max(0, min(-p.amount, o.tip - o.total -
+  (SELECT sum(amount) FROM payments
+   WHERE order_id = o.id AND amount < 0 AND (created_at, id) <= (p.created_at, p.id)))), 0)`;
+
+type Figure = 'count' | 'amount' | 'refunded' | 'refundedTip';
+
 /** Refunds are negative payments. */
 const paymentsMade = (scope: Scope) =>
-  sql<Record<'method' | 'status', string> & Record<'count' | 'amount' | 'refunded', number>>(
+  sql<Record<'method' | 'status', string> & Record<Figure, number>>(
     `SELECT p.method, p.status, count(*) AS count, total(p.amount) AS amount,
-       total(max(0, -p.amount)) AS refunded
+       total(max(0, -p.amount)) AS refunded, total(${REFUNDED_TIP}) AS refundedTip
      FROM payments p CROSS JOIN orders o ON o.id = p.order_id
      WHERE p.created_at BETWEEN @from AND @to AND ${branchClause} GROUP BY 1, 2`,
   ).all(scope);
@@ -27,9 +34,10 @@ const billsClosed = (scope: Scope) =>
  */
 export function readPayments(scope: Scope) {
   const methods = new Tally((method: string) => ({ method, count: 0, amount: 0 }));
-  let refunds = 0;
-  for (const { method, status, count, amount, refunded } of paymentsMade(scope)) {
+  let [refunds, refundedTips] = [0, 0];
+  for (const { method, status, count, amount, refunded, refundedTip } of paymentsMade(scope)) {
     refunds += refunded;
+    refundedTips += refundedTip;
     if (status !== 'captured' && status !== 'refunded') continue;
     const row = methods.of(method);
     row.count += count;
@@ -39,5 +47,5 @@ export function readPayments(scope: Scope) {
     const { givenBack } = splitPayments({ ...bill, payments: JSON.parse(payments) });
     for (const { method, amount } of givenBack) methods.of(method).amount -= amount;
   }
-  return { refunds, methods: methods.rows() };
+  return { refunds, refundedTips, methods: methods.rows() };
 }

@@ -1,6 +1,6 @@
 // The Z report and the staff report.
 import type { ReportQuery } from '@shared/routes/reports';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { addBill, at, days, setUpShop } from './bills.fixture';
 
 const shop = setUpShop();
@@ -75,6 +75,28 @@ it('expects the cash that a day of trade leaves in the drawer, and ranks who did
     score: 5,
   });
   expect(others).toEqual([]);
+});
+
+it('takes a tip back last, and on the day of the refund', async () => {
+  const { till, manager } = shop;
+  const orderId = await sell(1, ['cash', 16, 5]);
+  const refund = (amount: number) =>
+    till.ask('orders:refund', { orderId, amount, reason: 'Wrong table' }, manager);
+  for (const [amount, tips] of [
+    [11, 5],
+    [2, 3],
+    [1, 2],
+  ] as const) {
+    await refund(amount);
+    expect(await z()).toMatchObject({ tips });
+  }
+  vi.setSystemTime(at('03-09 09:00'));
+  await refund(2);
+  await sell(1, ['card', 16, 5]);
+  vi.setSystemTime(at('03-08 12:00'));
+  // Today's tips have been paid out by tomorrow.
+  expect(await z()).toMatchObject({ tips: 2 });
+  expect(await z(days('03-09'))).toMatchObject({ tips: 3 });
 });
 
 it('takes no more change off a bill than its own cash', async () => {

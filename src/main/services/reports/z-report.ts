@@ -65,7 +65,7 @@ export function zReport({ from, to, branch }: ReportQuery): ZReport {
   }
   const grossSales = r2(sumOf(groups, ({ amount }) => amount));
   const orderCount = sumOf(groups, ({ orders }) => orders);
-  const { refunds, methods } = readPayments(scope);
+  const { refunds, refundedTips, methods } = readPayments(scope);
   const byMethod = ranked(methods);
   return {
     from,
@@ -75,7 +75,7 @@ export function zReport({ from, to, branch }: ReportQuery): ZReport {
     refunds: r2(refunds),
     netSales: r2(grossSales - refunds),
     tax: r2(sumOf(groups, ({ tax }) => tax)),
-    tips: r2(sumOf(groups, ({ tip }) => tip)),
+    tips: r2(sumOf(groups, ({ tip }) => tip) - refundedTips),
     serviceCharge: r2(sumOf(groups, ({ serviceCharge }) => serviceCharge)),
     orderCount,
     avgTicket: r2(ratio(grossSales, orderCount)),
