@@ -533,6 +533,42 @@ it('counts the points of two tills that sold the same to a member', async () => 
   });
 });
 
+/** Returns the function that puts the sync back to where it is now, as restoring a backup does. */
+function backUp(): () => void {
+  const state = ['live_pending', 'live_records', 'settings'];
+  for (const table of state) sql(`CREATE TEMP TABLE old_${table} AS SELECT * FROM ${table}`).run();
+  return () => {
+    for (const table of state) {
+      sql(`DELETE FROM main.${table}`).run();
+      sql(`INSERT INTO main.${table} SELECT * FROM old_${table}`).run();
+    }
+    writeStored(RESTORED_KEY, 1);
+  };
+}
+
+it.each([
+  { qty: 2, conflicts: 0 },
+  // Only a person knows whether these are two wines or three.
+  { qty: 3, conflicts: 1 },
+])('never bills a wine twice that a restored till had sent: $qty', async ({ qty, conflicts }) => {
+  const { till, token } = shop;
+  const { id } = await saveTicket(till, token);
+  await sync();
+  sql('UPDATE order_items SET qty = 2').run();
+  const restore = backUp();
+  await sync();
+  const { rows } = onServer(id);
+  const orders = [{ ...rows.orders?.[0], status: 'held' }];
+  const lines = [{ ...rows.order_items?.[0], qty }];
+  put({ entity: 'orders', id, rows: { ...rows, orders, order_items: lines } });
+  restore();
+  await sync();
+  await sync();
+  expect((await getOrder(id))?.items).toMatchObject([{ qty: 2 }]);
+  expect(onServer(id).rows.order_items).toMatchObject([{ qty }]);
+  expect(await status()).toMatchObject({ conflicts });
+});
+
 it('counts the points of a sale once that a restored till sends again', async () => {
   const { till, token } = shop;
   const { id } = await till.ask('customers:create', { name: 'Ann' }, token);
@@ -543,14 +579,9 @@ it('counts the points of a sale once that a restored till sends again', async ()
     await till.ask('orders:tender', { orderId, method: 'cash', amount: total }, token);
   };
   await sellToAnn();
-  const state = ['live_pending', 'live_records', 'settings'];
-  for (const table of state) sql(`CREATE TEMP TABLE old_${table} AS SELECT * FROM ${table}`).run();
+  const restore = backUp();
   await sync();
-  for (const table of state) {
-    sql(`DELETE FROM main.${table}`).run();
-    sql(`INSERT INTO main.${table} SELECT * FROM old_${table}`).run();
-  }
-  writeStored(RESTORED_KEY, 1);
+  restore();
   await sellToAnn();
   await sync();
   await sync();

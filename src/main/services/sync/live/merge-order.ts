@@ -102,7 +102,7 @@ function chooseBill(agreed: Rows | null, local: Rows, shared: Rows): Rows | null
 }
 
 /** Two waiters who each add a wine write the same number, and both count. */
-const haveBothCounted = (agreed: Rows, local: Rows, shared: Rows): boolean =>
+export const haveBothCounted = (agreed: Rows, local: Rows, shared: Rows): boolean =>
   // A till that was restored from a backup hears of its own change.
   !isSameJson(local, shared) &&
   agreed.order_items?.some(({ id, qty }) =>
