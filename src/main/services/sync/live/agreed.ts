@@ -1,6 +1,12 @@
 // What this till and the server last agreed on for each record: the revision and, until the record
 // is finished, its content. A merge compares both tills' changes with that.
-import type { LiveEntity } from '../../../database/migrations/shared-tables';
+import type { LiveRow } from '@shared/routes/live';
+import {
+  groupTables,
+  LIVE_TABLES,
+  type LiveEntity,
+  type LiveTable,
+} from '../../../database/migrations/shared-tables';
 import { sql } from '../../../database/sql';
 import type { Db } from '../rows';
 import type { Change } from './wire';
@@ -35,11 +41,24 @@ export function recordAgreed(db: Db, change: Change): void {
   ).run(entity, id, revision, isFinished(change) ? null : JSON.stringify(rows, withoutPhotos));
 }
 
+/** A copy from before a column was shared lacks it. */
+const withAllColumns = (table: LiveTable, row: LiveRow): LiveRow => ({
+  ...Object.fromEntries(LIVE_TABLES[table].map((column) => [column, null])),
+  ...row,
+});
+
 /** Null for a record that is new or finished. */
 export function getAgreed(db: Db, { entity, id }: Change): Change['rows'] | null {
   const stored = sql<{ agreed: string | null }>(
     'SELECT agreed FROM live_records WHERE entity = ? AND entity_id = ?',
     db,
   ).get(entity, id);
-  return stored?.agreed ? JSON.parse(stored.agreed) : null;
+  if (!stored?.agreed) return null;
+  const rows: Change['rows'] = JSON.parse(stored.agreed);
+  return Object.fromEntries(
+    groupTables(entity).map((table) => [
+      table,
+      rows[table]?.map((row) => withAllColumns(table, row)),
+    ]),
+  );
 }

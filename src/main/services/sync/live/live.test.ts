@@ -591,6 +591,25 @@ it('counts the points of a sale once that a restored till sends again', async ()
   expect(await status()).toMatchObject({ pending: 0, conflicts: 0 });
 });
 
+it('merges records that the tills agreed on before a column was shared', async () => {
+  const { till, token } = shop;
+  const { id: customerId } = await till.ask('customers:create', { name: 'Ann' }, token);
+  const { id } = await saveTicket(till, token);
+  await sync();
+  sql(`UPDATE live_records SET agreed =
+    json_remove(agreed, '$.customers[0].phone', '$.orders[0].emailed_at', '$.order_items[0].seat')`).run();
+  const { rows } = getLiveRecord(shop.server.db, shop.shopId, 'customers', customerId) as Change;
+  const customers = [{ ...rows.customers?.[0], email: 'ann@home.test' }];
+  put({ entity: 'customers', id: customerId, rows: { customers } });
+  sql(`UPDATE customers SET phone = '555'`).run();
+  editElsewhere(id, { customer_name: 'Ann' });
+  sql(`UPDATE orders SET note = 'Gift'`).run();
+  await sync();
+  expect(await status()).toMatchObject({ conflicts: 0 });
+  expect(selectAll('customers')).toMatchObject([{ phone: '555', email: 'ann@home.test' }]);
+  expect(await getOrder(id)).toMatchObject({ customerName: 'Ann', note: 'Gift' });
+});
+
 it.each([
   ['a new bill', () => sell(shop.till, shop.token)],
   ['a bill that it knows as it was', () => sql(`UPDATE orders SET note = 'Wrapped'`).run()],
