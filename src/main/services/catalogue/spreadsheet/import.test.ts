@@ -362,6 +362,25 @@ it.each([
     list: 'SKU,Barcode,Name,Price\nA-17,5001,Hammer 500 g,6\nA-18,,Hammer 500 g,7',
     after: ['SKU-00001 5001 Hammer 500 g 6', 'A-18 null Hammer 500 g 7'],
   },
+  {
+    goods: 'of which a can and a tray share the barcode',
+    stored: 'Barcode,Name,Price\n5001,Cola,1.2',
+    list: 'Barcode,Name,Price\n5001,Cola 24,26\n5001,Cola 6,\n5001,Cola 1,1.3',
+    after: ['SKU-00001 5001 Cola 1 1.3', 'SKU-00002 5001 Cola 24 26', 'SKU-00003 5001 Cola 6 0'],
+  },
+  {
+    goods: 'of one name, of which only the old one has a barcode',
+    stored: 'Barcode,Name,Price\n5001,Cake,2',
+    list: 'Name,Price\nCake,3\nCake,9',
+    after: ['SKU-00001 5001 Cake 3', 'SKU-00003 null Cake 9'],
+  },
+  {
+    goods: 'of one name, of which one has a code, matched by barcode',
+    options: { matchOn: 'barcode' } as const,
+    stored: 'SKU,Name,Price\nA,Cake,2',
+    list: 'SKU,Name,Price\n,Cake,2\nA,Cake,9',
+    after: ['A null Cake 9', 'SKU-00002 null Cake 2'],
+  },
 ])('keeps goods apart $goods', async ({ stored, list, after, options }) => {
   await run(file(stored));
   // The second time, nothing changes.
