@@ -85,23 +85,26 @@ it('keeps figures on their side of an Arabic name, and copies it without hidden 
   });
 });
 
-it.each([
-  ['1.250,00', 1250],
-  ['1.250.000,5', 1250000.5],
-  ['1,250.00', 1250],
-  ['1,250.125', 1250.125],
-  ['12,50,000', 1250000],
-  ['1,250', 1250],
-  ['0,125', 0.125],
-  ['12,50', 12.5],
-  ['1.25', 1.25],
-])('reads the price "%s" as %f, typed or pasted', async (text, price) => {
+it('reads a price in any notation, typed or pasted', async () => {
   const field = page.getByLabel('Price');
-  await field.pressSequentially(text);
-  expect(Number(await field.inputValue())).toBe(price);
-  await field.fill('');
-  await page.keyboard.insertText(text);
-  expect(Number(await field.inputValue())).toBe(price);
+  for (const [text, price] of [
+    ['1.250,00', 1250],
+    ['1.250.000,5', 1250000.5],
+    ['1,250.00', 1250],
+    ['1,250.125', 1250.125],
+    ['12,50,000', 1250000],
+    ['1,250', 1250],
+    ['0,125', 0.125],
+    ['12,50', 12.5],
+    ['1.25', 1.25],
+  ] as const) {
+    await field.pressSequentially(text);
+    expect(Number(await field.inputValue()), `${text} typed`).toBe(price);
+    await field.fill('');
+    await page.keyboard.insertText(text);
+    expect(Number(await field.inputValue()), `${text} pasted`).toBe(price);
+    await field.fill('');
+  }
 });
 
 it('carries digits typed just before a PIN is submitted over to the next entry', async () => {
