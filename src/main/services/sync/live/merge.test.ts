@@ -13,7 +13,9 @@ interface Edit {
 }
 
 const TEA = { id: 'tea', product_id: 'p1', name: 'Tea', qty: 1, line_total: 10 };
+const STRUCK_OUT = { ...TEA, voided: 1 };
 const CAKE = { id: 'cake', product_id: 'p2', name: 'Cake', qty: 1, line_total: 5 };
+const SOUP = { id: 'soup', product_id: 'p3', name: 'Soup', qty: 1, line_total: 7 };
 const ONE_NIGHT = { id: 'c-nights', product_id: 'stay:nights', name: '1 night', line_total: 90 };
 /** A kitchen ticket with one of each of these lines. */
 const round = (sentAt: number, lineIds: string[], served: Record<string, number> = {}) => {
@@ -112,11 +114,10 @@ it("takes another till's copy of a stay without goods that both put on pay later
 });
 
 it('unites the dishes, money and kitchen rounds that two tills add to one open bill', () => {
-  const soup = { id: 'soup', product_id: 'p3', name: 'Soup', qty: 1, line_total: 7 };
   const share = { ...CASH, amount: 4 };
   const bar: Edit = {
     order: { total: 17, status: 'tendering', paid: 4 },
-    lines: [TEA, soup],
+    lines: [TEA, SOUP],
     payments: [share],
     // The kitchen has cooked this round.
     ticket: { ...round(3, ['tea', 'soup']), state: 'served' },
@@ -129,6 +130,29 @@ it('unites the dishes, money and kitchen rounds that two tills add to one open b
     });
     expect(united?.order_items?.map(({ id }) => id).sort()).toEqual(['cake', 'soup', 'tea']);
     expect(servedIn(united)).toEqual({ tea: 1, soup: 1, cake: 0 });
+  }
+});
+
+it.each<[name: string, agreed: Edit, one: Edit, other: Edit]>([
+  [
+    'was filled again on both',
+    { order: { total: 0, user_id: 'bob' }, lines: [STRUCK_OUT] },
+    { order: { total: 5, user_id: 'ann' }, lines: [CAKE] },
+    { order: { total: 7, user_id: 'eve' }, lines: [SOUP] },
+  ],
+  [
+    'got more on another',
+    { order: { user_id: 'ann' } },
+    { order: { total: 0, user_id: 'bob' }, lines: [STRUCK_OUT] },
+    { order: { total: 22, user_id: 'ann' }, lines: [TEA, CAKE, SOUP] },
+  ],
+])('keeps what is on an emptied order that %s', (_, agreed, one, other) => {
+  const before = orderCopy(agreed).rows;
+  for (const united of [merge(one, other, before), merge(other, one, before)]) {
+    expect(united?.orders).toMatchObject([
+      { total: 12, user_id: expect.stringMatching('ann|eve') },
+    ]);
+    expect(united?.order_items?.map(({ id }) => id).sort()).toEqual(['cake', 'soup']);
   }
 });
 

@@ -29,7 +29,9 @@ function uniteHeads(before: LiveRow, ours: LiveRow, theirs: LiveRow): LiveRow | 
   return united;
 }
 
-const byId = (rows: LiveRow[] = []) => new Map(rows.map((row) => [row.id, row]));
+/** Without the goods that an emptied order keeps struck out: they are gone, whoever fills it again. */
+const byId = (rows: LiveRow[] = []) =>
+  new Map(rows.flatMap((row) => (row.voided ? [] : [[row.id, row]])));
 
 /** Every till puts the new room of guests who were moved on their bill. That changes no sum. */
 const isSameCharge = (one?: LiveRow, other?: LiveRow) =>
@@ -71,7 +73,9 @@ export function uniteBills(agreed: Rows, ours: Rows, theirs: Rows): Rows | null 
   const [before, local, shared] = [agreed, ours, theirs].map(({ orders }) => orders?.[0]);
   const isOpen = (order?: LiveRow) => isUnsettled(order?.status as OrderStatus);
   if (!before || !local || !shared || !isOpen(local) || !isOpen(shared)) return null;
-  const order = uniteHeads(before, local, shared);
+  // An order is that of whoever filled or emptied it last, and this one has goods.
+  const { user_id = null } = byId(theirs.order_items).size > 0 ? shared : local;
+  const order = uniteHeads({ ...before, user_id }, { ...local, user_id }, { ...shared, user_id });
   const lines = uniteRows('order_items', agreed, ours, theirs);
   const payments = uniteRows('payments', agreed, ours, theirs);
   if (!order || !lines || !payments) return null;
