@@ -148,6 +148,11 @@ it('closes a reduced bill that an earlier payment covers and returns the excess 
     order: { status: 'tendering', paid: 16 },
   });
 
+  const halfPaid = await save(10);
+  await pay(halfPaid, 5);
+  const late = await pay(halfPaid, 8, { method: 'card' });
+  expect(late).toMatchObject({ fullyPaid: false, change: 0, order: { paid: 13 } });
+
   const close = { orderId: order.id, method: 'cash', amount: 0 } as const;
   const allow = (amount: number) => {
     const allows = { orderId: order.id, amount, method: 'cash' };

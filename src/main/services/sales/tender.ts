@@ -68,11 +68,8 @@ export function tender(input: TenderInput, userId: string, approver?: User | nul
     assertStepAllowed('tender', order.status);
     assertBillable(order);
     const offered = Number.isFinite(input.amount) ? r2(input.amount) : 0;
-    const isCovered = isAlreadyCovered(order);
-    const closesOnly = input.amount === 0 && isCovered;
+    const closesOnly = input.amount === 0 && isAlreadyCovered(order);
     if (!(offered > 0 || closesOnly)) throw new Error('Tender amount must be greater than zero.');
-
-    const cashBack = isCovered ? cashToApprove(requireOrder(order.id)) : null;
 
     const wasCredit = order.status === 'credit';
     const offeredTip = closesOnly ? 0 : r2(input.tip ?? 0);
@@ -96,8 +93,11 @@ export function tender(input: TenderInput, userId: string, approver?: User | nul
     const total = r2(order.total + tip);
     const captured = capturedTotal(order.id);
     const balanceDue = r2(Math.max(0, total - captured));
-    // A card that is approved late is recorded, but doesn't give back earlier cash unapproved.
-    const fullyPaid = balanceDue <= BALANCE_TOLERANCE && (closesOnly || !cashBack);
+    const cashBack = captured > total ? cashToApprove({ ...requireOrder(order.id), total }) : null;
+    // What exceeds this payment is earlier cash. A card that is approved late is recorded, but doesn't
+    // give that back unapproved. No screen could close a debt that was left open for it.
+    const isChange = (cashBack?.amount ?? 0) <= (input.method === 'cash' ? recorded : 0);
+    const fullyPaid = balanceDue <= BALANCE_TOLERANCE && (isChange || closesOnly || wasCredit);
     const unpaidStatus = wasCredit ? 'credit' : 'tendering';
     sql(
       `UPDATE orders SET tip = ?, total = ?, paid = ?, status = ?, closed_at = ? WHERE id = ?`,
