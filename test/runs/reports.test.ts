@@ -165,3 +165,19 @@ it('shows a manager every branch, and a day that has payments but no bills', asy
   await seeTile('GST', 'CGST $3.00 · SGST $3.00 after refunds · $6.00 to pay');
   await seeTile('Expected cash', '$0.00');
 });
+
+it('starts each page of the audit trail at its top, and each period at its first page', async () => {
+  const add = getDb().prepare(
+    `INSERT INTO audit_log (id, action, entity_id, created_at) VALUES (?, 'order.voided', ?, ?)`,
+  );
+  for (let n = 0; n < 700; n++) add.run(`void ${n}`, `${n}`, Date.now() - (n % 2) * DAY_MS);
+  await link('Reports').click();
+  await button('Audit trail').click();
+  await button('7 days').click();
+  await button('Next').click();
+  await see('Page 2 of 3');
+  const { y } = (await page.getByText('order voided').first().boundingBox()) ?? {};
+  expect(y).toBeGreaterThan(0);
+  await button('Today').click();
+  await see('Page 1 of 2');
+});

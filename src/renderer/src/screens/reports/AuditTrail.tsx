@@ -3,7 +3,7 @@
 import type { AuditEntry } from '@shared/routes/reports';
 import { parseJson, recordOf } from '@shared/values';
 import { plural } from '@shared/words';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { dateTime, joinFacts, relative } from '../../lib/format';
 import { Badge, cx, EmptyState, Icon, Pager, SettingsCard, TitleCell } from '../../ui';
 
@@ -24,9 +24,12 @@ function approvalOf({ meta }: AuditEntry): string | null {
 const PAGE_SIZE = 300;
 
 export function AuditTrail({ entries }: { entries: readonly AuditEntry[] }) {
-  const [chosen, setPage] = useState(0);
-  // Another period can have fewer pages.
-  const page = chosen * PAGE_SIZE < entries.length ? chosen : 0;
+  const [page, setPage] = useState(0);
+  const list = useRef<HTMLUListElement>(null);
+  function turnTo(next: number) {
+    setPage(next);
+    list.current?.firstElementChild?.scrollIntoView({ block: 'nearest' });
+  }
   return (
     <SettingsCard
       icon="shield"
@@ -42,12 +45,12 @@ export function AuditTrail({ entries }: { entries: readonly AuditEntry[] }) {
         />
       ) : (
         <>
-          <ul className="divide-y divide-line">
+          <ul ref={list} className="divide-y divide-line">
             {entries.slice(page * PAGE_SIZE, (page + 1) * PAGE_SIZE).map((entry) => (
               <AuditRow key={entry.id} entry={entry} />
             ))}
           </ul>
-          <Pager page={page} pageSize={PAGE_SIZE} total={entries.length} onChange={setPage} />
+          <Pager page={page} pageSize={PAGE_SIZE} total={entries.length} onChange={turnTo} />
         </>
       )}
     </SettingsCard>

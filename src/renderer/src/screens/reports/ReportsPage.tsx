@@ -118,7 +118,7 @@ export function ReportsPage() {
             {tab === 'summary' && <SalesSummary z={z} gst={gst} taxLabel={taxLabel} when={when} />}
             {tab === 'gst' && <GstPanel report={gst} onChanged={figures.reload} />}
             {tab === 'staff' && <StaffBoard report={staff} />}
-            {tab === 'audit' && <AuditTrail entries={audit} />}
+            {tab === 'audit' && <AuditTrail key={periodText(z)} entries={audit} />}
           </>
         )}
       </Loaded>
