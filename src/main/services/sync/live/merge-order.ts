@@ -22,7 +22,6 @@ const DECISIONS = [
   'discount',
   'tip',
   'paid',
-  'note',
   'credit_phone',
   'credit_due_at',
   'emailed_to',
@@ -58,6 +57,8 @@ function decisionsIn(rows: Rows): string {
     // In a hotel it goes by itself when room charges join the bill.
     order?.business_type !== 'hotel' && Boolean(order?.service_charge),
     DECISIONS.map((column) => order?.[column] ?? null),
+    // That of a void names who did it. Two people can each have emptied the ticket.
+    status !== 'void' && (order?.note ?? null),
     textsOf(lines),
     textsOf(rows.payments).sort(),
   ]);

@@ -105,12 +105,20 @@ it('takes the sale of a ticket that a restored till has saved again, unless that
   ]);
 });
 
-it("takes another till's copy of a stay without goods that both put on pay later", () => {
-  const later = (at: number): Edit => ({
-    order: { status: 'credit', credited_at: at },
-    lines: [ONE_NIGHT],
-  });
-  expect(merge(later(1), later(2))).toEqual(orderCopy(later(2)).rows);
+const laterAt = (at: number): Edit => ({
+  order: { status: 'credit', credited_at: at },
+  lines: [ONE_NIGHT],
+});
+const emptiedBy = (name: string): Edit => ({
+  order: { status: 'void', note: `Emptied by ${name}`, user_id: name },
+  lines: [STRUCK_OUT],
+});
+
+it.each<[name: string, ours: Edit, theirs: Edit]>([
+  ['a stay without goods that both put on pay later', laterAt(1), laterAt(2)],
+  ['a ticket that both emptied', emptiedBy('Ann'), emptiedBy('Bob')],
+])("takes another till's copy of %s", (_, ours, theirs) => {
+  expect(merge(ours, theirs)).toEqual(orderCopy(theirs).rows);
 });
 
 it('unites the dishes, money and kitchen rounds that two tills add to one open bill', () => {
