@@ -34,6 +34,16 @@ it('closes only the top overlay on each Escape', async () => {
   expect(await openDialogs()).toEqual([]);
 });
 
+it('stays open after a slow double tap on what opened it, and closes on a tap beside it', async () => {
+  await press('Open');
+  const backdrop = page.locator('.bg-scrim');
+  await backdrop.dispatchEvent('click');
+  expect(await openDialogs()).toEqual(['First']);
+  await page.clock.runFor(600);
+  await backdrop.dispatchEvent('click');
+  expect(await openDialogs()).toEqual([]);
+});
+
 it('sends typed digits to the topmost pad and submits a PIN once', async () => {
   await page.keyboard.type('12,5');
   await press('Open');
