@@ -26,7 +26,7 @@ export interface PaymentModalProps {
   open: boolean;
   onClose: () => void;
   /** Brings the ticket up to date. Returns false, and says why, if it can't be paid. */
-  prepare: () => Promise<boolean>;
+  prepare: (isOpen: () => boolean) => Promise<boolean>;
   /** Called once, when nothing more is due today. */
   onPaid: (order: Order) => void;
   /** The seat whose share is paid. */

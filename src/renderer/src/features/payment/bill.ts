@@ -28,7 +28,7 @@ export interface PaymentOptions {
    * Brings the ticket up to date while the modal is open already. Returns false, and says why, if it
    * can't be paid: `onClose` is called then.
    */
-  prepare?: () => Promise<boolean>;
+  prepare?: (isOpen: () => boolean) => Promise<boolean>;
   onClose?: () => void;
   onPaid: (order: Order) => void;
 }

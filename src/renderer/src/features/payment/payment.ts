@@ -115,9 +115,9 @@ export function createPayment() {
 
     async function start(): Promise<void> {
       if (options.prepare) {
-        const isPayable = await options.prepare();
-        // The modal may have been closed meanwhile.
-        if (request !== lastBillRequest) return;
+        const isOpen = () => request === lastBillRequest;
+        const isPayable = await options.prepare(isOpen);
+        if (!isOpen()) return;
         if (!isPayable) return options.onClose?.();
       }
       // Only now, because preparing can have replaced the ticket.

@@ -53,16 +53,19 @@ async function updateTicket(): Promise<void> {
 
 /**
  * Brings the ticket up to date; for a hotel room, with its nights up to now. Returns false, and says
- * why, if it can't be paid here.
+ * why, if it can't be paid here. Says nothing once its dialog has closed: the ticket may have been put
+ * away, or opened again.
  */
-export async function prepareBill(): Promise<boolean> {
+export async function prepareBill(isOpen: () => boolean): Promise<boolean> {
   try {
     const { orderId } = useCart.getState();
     if (isOnlineOrder(orderId)) await claimOnline(orderId);
-    await inTurn(updateTicket);
+    await inTurn(async () => {
+      if (isOpen()) await updateTicket();
+    });
     return true;
   } catch (error) {
-    toastFailure(error, 'This order cannot be paid here.');
+    if (isOpen()) toastFailure(error, 'This order cannot be paid here.');
     return false;
   }
 }

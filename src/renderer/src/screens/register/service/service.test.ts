@@ -47,6 +47,7 @@ afterAll(() => till.stop());
 beforeEach(() => cart().clear());
 
 const cart = () => useCart.getState();
+const isOpen = () => true;
 const names = () => cart().lines.map(({ name }) => name);
 const stored = (id = cart().orderId ?? '') => till.ask('orders:get', { id }, token);
 
@@ -115,7 +116,7 @@ it("saves over the kitchen's steps, but not over another screen's change", async
 it('keeps the item rung up last when the room charges are added', async () => {
   await openRoom('102');
   cart().addProduct(wine);
-  await prepareBill();
+  await prepareBill(isOpen);
   expect(names().slice(1)).toEqual(['Wine']);
   expect(await stored()).toMatchObject({ subtotal: 100 });
 });
@@ -128,7 +129,7 @@ it("keeps a prepaid guest's item when another till adds a night", async () => {
   cart().addProduct(wine);
   const patch = { checkOutAt: dayStart(isoDay(2, guestTime())) };
   await till.ask('stay:update', { sessionId, patch }, token);
-  await prepareBill();
+  await prepareBill(isOpen);
   expect(names()).toContain('Wine');
   expect(await stored()).toMatchObject({ total: 100, items: [{}, { name: 'Wine' }] });
 });
@@ -153,8 +154,21 @@ it('keeps a ticket that was resumed while the room charges were being added', as
   cart().addProduct(soup);
   const { id } = await saveTicket();
   await openRoom('110');
-  await Promise.all([prepareBill(), cart().hydrateFrom(id)]);
+  await Promise.all([prepareBill(isOpen), cart().hydrateFrom(id)]);
   expect([cart().orderId, names()]).toEqual([id, ['Soup']]);
+});
+
+it('does not call a ticket closed that was put away while its payment dialog was opening', async () => {
+  await openRoom('111');
+  let isOpen = true;
+  const { invoke } = window.api;
+  vi.spyOn(window.api, 'invoke').mockImplementationOnce((...request) => {
+    isOpen = false;
+    cart().clear();
+    return invoke(...request);
+  });
+  expect(await prepareBill(() => isOpen)).toBe(false);
+  expect(lastToast()).not.toBe('This order cannot be paid here.');
 });
 
 it.each([
@@ -170,7 +184,7 @@ it.each([
   expect(session.total).toBe(totalOnBoard);
 
   await openBill({ sessionId });
-  await prepareBill();
+  await prepareBill(isOpen);
   expect(await saveTicket()).toMatchObject({ id: orderId, total: 160, paid: 30 });
 });
 

@@ -32,7 +32,7 @@ export function useSplitBill({ open, onClose, onPaid }: SplitBillProps) {
   }
 
   const start = useEffectEvent(async (isOpen: () => boolean) => {
-    const isPayable = await prepareBill();
+    const isPayable = await prepareBill(isOpen);
     if (!isOpen()) return false;
     const { tip } = useCart.getState();
     const saving = isPayable && saveTicket({ status: 'tendering', tip });
