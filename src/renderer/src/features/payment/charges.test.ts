@@ -16,6 +16,7 @@ import {
   end,
   failOnce,
   open,
+  opened,
   orderOf,
   paid,
   payment,
@@ -257,6 +258,18 @@ it('offers no retry at the old price when the modal is reopened during a sale', 
   await payment.back();
   await payment.charge('card');
   expect(currentTicket().payable).toBe(15);
+});
+
+it('offers no other payment while it reopens, unless the sale ends meanwhile', async () => {
+  const respond = await present(await choose('card'));
+  const prepare = async () => {
+    await respond({ status: 'cancelled' });
+    return true;
+  };
+  begin({ prepare });
+  expect(state().stage).toBe('unsettled');
+  await opened();
+  expect(state().stage).toBe('choose');
 });
 
 const form = {

@@ -133,11 +133,15 @@ export function createPayment() {
       );
       const attempt = getAttempt();
       // Not the card stage: its retry would charge the old amount, though the ticket may have changed.
-      if (attempt) set({ stage: 'unsettled', ticket: attempt.ticket });
-      else await fetchBill(false, request);
+      if (attempt) return set({ stage: 'unsettled', ticket: attempt.ticket });
+      if (get().stage === 'unsettled') set({ stage: 'choose' });
+      await fetchBill(false, request);
     }
 
     set({ ...INITIAL_STATE, options, picked: lastPicked, bill: cartBill() });
+    // Empty until the ticket is ready: the customer may have paid, and must not be asked again.
+    const { orderId, reservedId } = useCart.getState();
+    if (attemptOn(orderId ?? reservedId ?? undefined)) set({ stage: 'unsettled' });
     loading = start();
     return () => {
       lastBillRequest++;
