@@ -83,12 +83,19 @@ it.each(['mouse', 'finger'] as const)(
     const keys = [await place('1'), await place('0')];
     // It is disabled until there is an amount.
     const tender = await placeOf(button(/^Tender/));
+    const answer = holdRequests();
+    await page.keyboard.press('Escape');
+    await dialogsClosed();
+    // A method that was tapped by mistake can be left meanwhile.
+    await button(/^Place Order/).click();
+    await button(/^Pay later/).click();
+    await button('Back').click();
     await page.keyboard.press('Escape');
     await dialogsClosed();
 
-    const answer = holdRequests();
     for (const spot of [order, cash, ...keys, tender]) await tapQuickly(page, spot, 1, hand);
     expect(await page.getByLabel('Cash received').textContent()).toBe('$10.00');
+    await page.getByRole('button', { name: 'Tender', disabled: true }).waitFor();
     answer();
     await page.getByText('Change due').locator('..').getByText('$2.50').waitFor();
     expect(await lastOrder()).toMatchObject({ status: 'paid', payments: [{ amount: 10 }] });

@@ -3,7 +3,7 @@
 import { r2 } from '@shared/money';
 import { useEffect, useRef } from 'react';
 import { money } from '../../lib/format';
-import { toast } from '../../state';
+import { toast, useAction } from '../../state';
 import { Button, cx, NumberPad, useScan } from '../../ui';
 import { looksLikeBarcode, quickAmounts } from './cash';
 import { Amount, BackButton, ChangePanel, Heading, Unrecorded } from './parts';
@@ -20,15 +20,16 @@ export interface CashStageProps {
   /** Recording the cash failed. It can only be retried or given back. */
   unrecorded: boolean;
   onBack: () => void;
-  onSettle: (received: number) => void;
+  onSettle: (received: number) => Promise<void>;
 }
 
 const warnScan = () =>
   toast.warn('That was a barcode, not an amount.', 'Scan the item once this is paid.');
 
 export function CashStage(props: CashStageProps) {
-  const { payable, value, onChange, isLoading, unrecorded, onBack, onSettle } = props;
-  const busy = props.busy && !isLoading;
+  const { payable, value, onChange, isLoading, unrecorded, onBack } = props;
+  const settling = useAction(props.onSettle);
+  const busy = settling.busy || (props.busy && !isLoading);
   const tender = useRef<HTMLButtonElement>(null);
   const received = r2(Number(value));
   const change = isLoading ? 0 : r2(received - payable);
@@ -46,7 +47,7 @@ export function CashStage(props: CashStageProps) {
     if (looksLikeBarcode(text, payable)) {
       onChange('');
       warnScan();
-    } else if (received > 0 && !busy) onSettle(received);
+    } else if (received > 0 && !busy) void settling.run(received);
   }
 
   return (
@@ -100,7 +101,7 @@ export function CashStage(props: CashStageProps) {
           onSubmit={settle}
         />
         <div className="grid grid-cols-[auto_1fr] gap-2.5">
-          <BackButton disabled={props.busy} onClick={onBack} />
+          <BackButton disabled={busy} onClick={onBack} />
           <Button
             ref={tender}
             variant="primary"
@@ -108,7 +109,7 @@ export function CashStage(props: CashStageProps) {
             loading={busy}
             disabled={received <= 0}
             className="px-4!"
-            onClick={() => onSettle(received)}
+            onClick={() => settling.run(received)}
           >
             {unrecorded ? 'Record again' : 'Tender'}
           </Button>

@@ -194,7 +194,7 @@ export function CreditStage(props: CreditStageProps) {
           <Amount value={balance} size={48} />
         </div>
         <div className="grid grid-cols-[auto_1fr] gap-2.5">
-          <BackButton disabled={busy} onClick={props.onBack} />
+          <BackButton disabled={busy && !props.isLoading} onClick={props.onBack} />
           <Button
             variant="primary"
             size="lg"
