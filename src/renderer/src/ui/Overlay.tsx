@@ -1,11 +1,16 @@
 // The base of every dialog and drawer: backdrop, focus trap and Escape to close.
 import { motion, type Variants } from 'motion/react';
-import { type CSSProperties, type ReactNode, useLayoutEffect, useRef } from 'react';
+import { type CSSProperties, type ReactNode, useRef } from 'react';
 import { createPortal } from 'react-dom';
 import { cx } from './cx';
 import { modalBackdrop } from './motion';
-import { keepTabInside, useFocusInside, useOverlay, useOverlayPresence } from './overlays';
-import { REACTION_MS } from './press';
+import {
+  isStrayTap,
+  keepTabInside,
+  useFocusInside,
+  useOverlay,
+  useOverlayPresence,
+} from './overlays';
 
 export interface OverlayProps {
   open: boolean;
@@ -38,15 +43,6 @@ export function Overlay(props: OverlayProps) {
   });
   useFocusInside(open, panel);
 
-  const openedAt = useRef(0);
-  useLayoutEffect(() => {
-    if (open) openedAt.current = performance.now();
-  }, [open]);
-  function tapBackdrop() {
-    // Sooner, it is the second half of a slow double tap on what opened the panel.
-    if (performance.now() - openedAt.current >= REACTION_MS) onClose();
-  }
-
   if (!mounted) return null;
   return createPortal(
     <motion.div
@@ -58,7 +54,7 @@ export function Overlay(props: OverlayProps) {
     >
       <motion.div
         variants={modalBackdrop}
-        onClick={dismissible ? tapBackdrop : undefined}
+        onClick={(tap) => dismissible && !isStrayTap(tap) && onClose()}
         className="absolute inset-0 bg-scrim"
       />
       <motion.div

@@ -18,6 +18,10 @@ const open: Overlay[] = [];
 
 let changedAt = Number.NEGATIVE_INFINITY;
 
+/** Whether a tap beside the top overlay may belong to a slow double tap, whose first one has opened it. */
+export const isStrayTap = ({ timeStamp }: { timeStamp: number }): boolean =>
+  timeStamp - changedAt < REACTION_MS;
+
 /**
  * Drops an Enter of a key that is held down, and one that follows the Enter which has just opened or
  * closed an overlay. They would answer the dialog unread, or open it again.
