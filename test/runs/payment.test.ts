@@ -122,8 +122,18 @@ it('takes part in cash and the rest on pay later, by touch', async () => {
   await button(/^Save bill/).click();
   await page.getByText('Ana owes $2.50').waitFor();
   expect(await lastOrder()).toMatchObject({ status: 'credit', paid: 5, payments: [{ amount: 5 }] });
+  // Recorded, because a busy machine may tap only once the cover has gone.
+  await page.evaluate(() => {
+    const { animate } = Element.prototype;
+    Element.prototype.animate = function (frames, ms) {
+      if (frames && 'visibility' in frames) document.body.dataset.covered = String(ms);
+      return animate.call(this, frames, ms);
+    };
+  });
   await button('Start the next sale').click();
   await page.getByText('Nothing on this ticket yet').waitFor();
+  // A slow double tap must not ring up the product behind the dialog.
+  await page.locator('body[data-covered="500"]').waitFor();
 });
 
 it('closes a bill that shrank below its card deposit, and says what goes back by card', async () => {
