@@ -132,7 +132,7 @@ export async function changeStayBill<Result>(
   try {
     const order = await quiet('orders:get', { id: orderId });
     const isOutdated = order?.revision !== cart().orderRevision;
-    if (isOutdated && isShown() && !hasUnsavedChanges()) await cart().hydrateFrom(orderId);
+    if (isOutdated && isShown()) await cart().hydrateFrom(orderId, { keepsChanges: true });
   } catch (error) {
     // The request itself succeeded.
     toastFailure(error);

@@ -1,7 +1,7 @@
 // The service register's rules and requests, tested against a real main process.
 import { dayStart, guestTime, isoDay } from '@shared/days';
 import type { ModifierGroup, Product } from '@shared/routes/catalog';
-import type { CartLine, Payment } from '@shared/routes/orders';
+import type { CartLine, Order, Payment } from '@shared/routes/orders';
 import type { SyncStatus } from '@shared/routes/sync';
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { openShop } from '../../../../../../test/shop';
@@ -156,6 +156,23 @@ it('keeps a ticket that was resumed while the room charges were being added', as
   await openRoom('110');
   await Promise.all([prepareBill(isOpen), cart().hydrateFrom(id)]);
   expect([cart().orderId, names()]).toEqual([id, ['Soup']]);
+});
+
+it("keeps an item that is rung up while a room's bill is read again", async () => {
+  await openRoom('112');
+  await saveTicket({ status: 'tendering' });
+  const { invoke } = window.api;
+  let reads = 0;
+  const spy = vi.spyOn(window.api, 'invoke').mockImplementation(async (...request) => {
+    const reply = await invoke(...request);
+    const isChanged = reply.ok && (reply.data as Order)?.revision !== cart().orderRevision;
+    // The first one only finds out that the bill has changed.
+    if (request[0] === 'orders:get' && isChanged && ++reads === 2) cart().addProduct(soup);
+    return reply;
+  });
+  await leavePayment();
+  spy.mockRestore();
+  expect(names().slice(1)).toEqual(['Soup']);
 });
 
 it('does not call a ticket closed that was put away while its payment dialog was opening', async () => {
