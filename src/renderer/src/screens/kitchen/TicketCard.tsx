@@ -45,7 +45,8 @@ export function TicketCard({ position, ...props }: TicketCardProps) {
     <motion.li
       layout="position"
       layoutDependency={position}
-      data-place={position}
+      // A tap that is repeated must not take the next step, too.
+      data-place={`${position} ${state}`}
       transition={springSnappy}
       className={cx(
         'fade-in @container flex min-w-0 flex-col overflow-hidden rounded-tile border-2 bg-surface shadow-card',
