@@ -51,8 +51,8 @@ const hasLines = (orderId: string): boolean =>
   sql('SELECT 1 FROM order_items WHERE order_id = ? AND voided = 0').get(orderId) !== undefined;
 
 /** Closing such an order would report a sale that never was. */
-function assertBillable({ id, paid, total }: OrderHead): void {
-  if (paid <= 0 && !hasLines(id)) throw new Error('This bill has no items on it.');
+function assertBillable({ id, total }: OrderHead): void {
+  if (capturedTotal(id) <= 0 && !hasLines(id)) throw new Error('This bill has no items on it.');
   if (total < 0) throw new Error('This bill comes to less than zero. Check its discounts.');
 }
 

@@ -380,6 +380,19 @@ it('queues the receipt of a bill voided elsewhere with the payment that only thi
   expect(receipts).toMatchObject([{ id, status: 'void', payments: [{ amount: 4 }] }]);
 });
 
+it('closes a bill that another till has emptied while this one took money for it', async () => {
+  const { id } = await saveTicket(shop.till, shop.token);
+  await sync();
+  const { rows } = onServer(id);
+  const orders = [{ ...rows.orders?.[0], subtotal: 0, tax: 0, total: 0 }];
+  const order_items = rows.order_items?.map((line) => ({ ...line, voided: 1 }));
+  put({ entity: 'orders', id, rows: { ...rows, orders, order_items } });
+  await shop.till.ask('orders:tender', { orderId: id, method: 'cash', amount: 4 }, shop.token);
+  await sync();
+  await takeShared();
+  expect(await getOrder(id)).toMatchObject({ status: 'paid', total: 0, payments: [{ amount: 4 }] });
+});
+
 it('closes a bill of which two tills each took half, with all that a closing books', async () => {
   const { till, token } = shop;
   const product = { name: 'Soup', price: 10, stockQty: 5, trackStock: true };
