@@ -1,4 +1,5 @@
 // Lets a window test fail or delay one of the window's requests.
+import { setTimeout } from 'node:timers/promises';
 import type { ApiReply, RouteName } from '@shared/routes';
 import { vi } from 'vitest';
 import * as dispatcher from '../src/main/dispatcher';
@@ -18,11 +19,19 @@ export function holdRequests(): () => void {
   return release;
 }
 
+let delayMs = 0;
+
+/** From now on each request is answered this much later, as by an old or busy computer. */
+export const answerLate = (ms: number): void => {
+  delayMs = ms;
+};
+
 /** Call before the till starts. */
 export function interceptRequests(): void {
   const { serveWindow } = dispatcher;
   vi.spyOn(dispatcher, 'serveWindow').mockImplementation(async (...request) => {
     await answering;
+    if (delayMs > 0) await setTimeout(delayMs);
     const send = () => serveWindow(...request);
     const intercept = interceptors.get(request[0]);
     interceptors.delete(request[0]);

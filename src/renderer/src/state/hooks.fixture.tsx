@@ -1,7 +1,8 @@
 // The page that hooks.test.ts drives: it renders the hooks and exposes their results as `probe`.
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
-import { toastFailure, useAction, useApp, useDraft, useLoad } from '.';
+import { Modal } from '../ui';
+import { toastFailure, useAction, useApp, useDraft, useLoad, useOpened } from '.';
 import { useToasts } from './toasts';
 import type { DraftOptions } from './use-draft';
 import type { LoadOptions } from './use-load';
@@ -11,11 +12,21 @@ export interface Props {
   options: LoadOptions;
   stored: { name: string; phone: string };
   draft: DraftOptions;
+  hasDialog: boolean;
+}
+
+interface Item {
+  id: string;
+  revision?: number;
 }
 
 /** Every request made so far. A test settles them by hand, in any order. */
 const requests: { resolve: (data: string) => void; reject: (error: Error) => void }[] = [];
-const request = () => new Promise<string>((resolve, reject) => requests.push({ resolve, reject }));
+const request = (_?: Item) =>
+  new Promise<string>((resolve, reject) => requests.push({ resolve, reject }));
+
+/** What the lookups have opened, in order. */
+const shown: string[] = [];
 
 function useHooks({ query, options, stored, draft }: Props) {
   return {
@@ -27,12 +38,19 @@ function useHooks({ query, options, stored, draft }: Props) {
         if (result === 'bug') throw new TypeError('x is not a function');
       },
     }),
+    lookup: useAction(request, { opens: true, onDone: (result) => shown.push(result) }),
+    editor: useOpened<string>(),
   };
 }
 
 function Hooks(props: Props) {
   Object.assign(probe, useHooks(props));
-  return <p>Ready</p>;
+  return (
+    <>
+      <p>Ready</p>
+      <Modal open={props.hasDialog} onClose={() => {}} />
+    </>
+  );
 }
 
 const root = createRoot(document.getElementById('root') as HTMLElement);
@@ -41,10 +59,12 @@ let props: Props = {
   options: { enabled: false },
   stored: { name: 'Mira', phone: '1' },
   draft: {},
+  hasDialog: false,
 };
 
 const tools = {
   requests,
+  shown,
   toastFailure,
   bumpRefresh: useApp.getState().bumpRefresh,
   openBusiness: (shopId: string) => useApp.setState({ shopId }),

@@ -1,4 +1,4 @@
-// useLoad, useAction and useDraft in a real browser, with responses arriving at awkward moments.
+// The shared hooks in a real browser, with responses arriving at awkward moments.
 import type { Page } from 'playwright-core';
 import { describe, expect, it } from 'vitest';
 import { openFixtureBeforeEach } from '../../../../test/fixture-page';
@@ -110,6 +110,39 @@ describe('useAction', () => {
     ]);
   });
 
+  it('runs calls for other records in turn, and a repeated one once', async () => {
+    await act(() => {
+      probe.action.run({ id: 'a', revision: 1 });
+      probe.action.run({ id: 'b' });
+      // The list was loaded again between the two taps.
+      probe.action.run({ id: 'a', revision: 2 });
+    });
+    const running = () => page.evaluate(() => probe.action.running?.[0]?.id);
+    expect([await requestCount(), await running()]).toEqual([1, 'a']);
+    await respond(0, 'done');
+    expect([await requestCount(), await running()]).toEqual([2, 'b']);
+    await respond(1, 'done');
+    expect([await requestCount(), await running()]).toEqual([2, undefined]);
+  });
+
+  it('opens only what was asked for last, and nothing once the user is elsewhere', async () => {
+    await act(() => {
+      probe.lookup.run({ id: 'a' });
+      probe.lookup.run({ id: 'b' });
+    });
+    await respond(1, 'B');
+    await respond(0, 'A');
+    for (const leave of [{ hasDialog: true }, { hasDialog: false }]) {
+      await act(() => void probe.lookup.run({ id: 'c' }));
+      await render(leave);
+      await respond((await requestCount()) - 1, leave.hasDialog ? 'over a dialog' : 'C');
+    }
+    await act(() => void probe.lookup.run({ id: 'd' }));
+    await page.evaluate(() => location.assign('#/elsewhere'));
+    await respond((await requestCount()) - 1, 'on another page');
+    expect(await page.evaluate(() => probe.shown)).toEqual(['B', 'C']);
+  });
+
   it('shows one toast per reason when several requests fail', async () => {
     await act(() => {
       const errors = ['Disk full.', 'Offline.', 'Disk full.', 'Disk full.'].map((m) => Error(m));
@@ -170,4 +203,17 @@ describe('useDraft', () => {
     await act(() => probe.openBusiness('a'));
     expect((await values()).name).toBe('Sam');
   });
+});
+
+it('useOpened: a late close leaves alone what was opened since', async () => {
+  const shown = () => page.evaluate(() => probe.editor[0]);
+  await act(() => probe.editor[1]('first'));
+  await act(() => {
+    const [, open, close] = probe.editor;
+    open('second');
+    close();
+  });
+  expect(await shown()).toBe('second');
+  await act(() => probe.editor[2]());
+  expect(await shown()).toBeNull();
 });

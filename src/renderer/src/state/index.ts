@@ -14,4 +14,5 @@ export { type Action, useAction } from './use-action';
 export { type Draft, useDraft, useKept } from './use-draft';
 export { type Load, useLoad } from './use-load';
 export { useNow } from './use-now';
+export { useOpened } from './use-opened';
 export { usePush } from './use-push';

@@ -37,7 +37,7 @@ export * from './motion';
 export * from './Notice';
 export * from './NumberField';
 export * from './NumberPad';
-export { takesKeys, useOverlayPresence } from './overlays';
+export { rememberPlace, takesKeys, useOverlayPresence } from './overlays';
 export * from './Page';
 export * from './PageHeader';
 export * from './PageLink';

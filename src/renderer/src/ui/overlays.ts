@@ -65,6 +65,16 @@ export function takesKeys(element: Element | null): boolean {
   return !top || top.contains(element);
 }
 
+/**
+ * Returns a function that tells whether the user is still there: on this page, with no dialog opened
+ * since. Call it before a request whose response opens something.
+ */
+export function rememberPlace(): () => boolean {
+  const before = [...open];
+  const { hash } = location;
+  return () => location.hash === hash && open.every((overlay) => before.includes(overlay));
+}
+
 /** Keeps a panel on the stack while it is open. Returns its z-index. */
 export function useOverlay(
   isOpen: boolean,

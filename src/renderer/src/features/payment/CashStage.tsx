@@ -28,10 +28,10 @@ const warnScan = () =>
 
 export function CashStage(props: CashStageProps) {
   const { payable, value, onChange, isLoading, unrecorded, onBack } = props;
-  const settling = useAction(props.onSettle);
+  const received = r2(Number(value));
+  const settling = useAction(() => props.onSettle(received));
   const busy = settling.busy || (props.busy && !isLoading);
   const tender = useRef<HTMLButtonElement>(null);
-  const received = r2(Number(value));
   const change = isLoading ? 0 : r2(received - payable);
   const locked = busy || unrecorded;
 
@@ -47,7 +47,7 @@ export function CashStage(props: CashStageProps) {
     if (looksLikeBarcode(text, payable)) {
       onChange('');
       warnScan();
-    } else if (received > 0 && !busy) void settling.run(received);
+    } else if (received > 0 && !busy) void settling.run();
   }
 
   return (
@@ -109,7 +109,7 @@ export function CashStage(props: CashStageProps) {
             loading={busy}
             disabled={received <= 0}
             className="px-4!"
-            onClick={() => settling.run(received)}
+            onClick={() => settling.run()}
           >
             {unrecorded ? 'Record again' : 'Tender'}
           </Button>
