@@ -4,10 +4,14 @@ import { sql } from '../../database/sql';
 import { branchClause, type Scope } from './bills';
 import { Tally } from './sums';
 
-/** What a refund takes of the bill's tip. All refunds together take the goods' price first. */
-const REFUNDED_TIP = `iif(p.amount < 0 AND o.tip > 0, max(0, min(-p.amount, o.tip - o.total -
-  (SELECT sum(amount) FROM payments
-   WHERE order_id = o.id AND amount < 0 AND (created_at, id) <= (p.created_at, p.id)))), 0)`;
+/**
+ * What a refund takes of the bill's tip. All refunds together take the goods' price first. Two tills
+ * may each have refunded the bill, and together more than it came to.
+ */
+const REFUNDED_TIP = `iif(p.amount < 0 AND o.tip > 0,
+  (SELECT max(0, min(o.total, -sum(r.amount)) - max(o.total - o.tip, p.amount - sum(r.amount)))
+   FROM payments r WHERE r.order_id = o.id AND r.amount < 0
+     AND (r.created_at, r.id) <= (p.created_at, p.id)), 0)`;
 
 type Figure = 'count' | 'amount' | 'refunded' | 'refundedTip';
 

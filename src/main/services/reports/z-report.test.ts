@@ -1,6 +1,7 @@
 // The Z report and the staff report.
 import type { ReportQuery } from '@shared/routes/reports';
 import { expect, it, vi } from 'vitest';
+import { sql } from '../../database/sql';
 import { addBill, at, days, setUpShop } from './bills.fixture';
 
 const shop = setUpShop();
@@ -97,6 +98,14 @@ it('takes a tip back last, and on the day of the refund', async () => {
   // Today's tips have been paid out by tomorrow.
   expect(await z()).toMatchObject({ tips: 2 });
   expect(await z(days('03-09'))).toMatchObject({ tips: 3 });
+
+  // Another till gave the same refunds before it heard of these.
+  sql(
+    `INSERT INTO payments (id, order_id, method, amount, status, created_at)
+     SELECT 'again ' || id, order_id, method, amount, status, created_at FROM payments WHERE amount < 0`,
+  ).run();
+  expect(await z()).toMatchObject({ tips: 0, refunds: 28 });
+  expect(await z(days('03-09'))).toMatchObject({ tips: 5 });
 });
 
 it('takes no more change off a bill than its own cash', async () => {
