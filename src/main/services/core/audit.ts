@@ -27,9 +27,10 @@ export const sentFields = (record: object | null): string[] =>
     .filter(([, value]) => value !== undefined)
     .map(([name]) => name);
 
-/** Voids, refunds, overrides and price changes. */
+/** Voids, refunds, overrides and price changes. Whoever checks a guest in can set the room's price. */
 const IS_SENSITIVE = `(action GLOB '*void*' OR action GLOB '*refund*' OR action GLOB '*override*'
-  OR action IN ('product.updated', 'product.returned', 'stock.imported'))`;
+  OR action IN ('product.updated', 'product.returned', 'stock.imported', 'modifiers.updated',
+    'offer.saved', 'stay.checked_in', 'stay.updated', 'table.updated', 'table.bulk_updated'))`;
 
 /** The newest entries, and the sensitive ones of the period, which a day's sales would crowd out. */
 export function auditTrail({ limit = 200, from = 0, to = 0 }: AuditQuery): AuditEntry[] {
