@@ -1,6 +1,7 @@
 // Catalogue, stock, staff and menu sync between a real till and the practice server.
 import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 import { isoDay } from '@shared/days';
 import type { ProductInput } from '@shared/routes/catalog';
 import type { ImportOptions } from '@shared/routes/import';
@@ -180,9 +181,14 @@ it('counts what is on the shelf while the other counter sells', async () => {
   const start = performance.now();
   await setStock();
   expect(performance.now() - start).toBeLessThan(1000);
-  reconnect();
-  await sync();
-  await expectCounted([76, setStock]);
+  // Nothing has told the till yet that the connection is back.
+  shop.server.intercept = null;
+  const countAtOnce = () => {
+    shop.server.intercept = () => setTimeout(400, undefined);
+    reconnect();
+    return setStock();
+  };
+  await expectCounted([76, countAtOnce]);
 });
 
 it("keeps each branch's stock apart", async () => {

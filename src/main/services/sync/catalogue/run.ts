@@ -19,6 +19,8 @@ import { downloadPictures, TIMEOUT_MS, uploadPictures, wantedPictures } from './
 const MAX_ROUNDS = 5;
 const AFTER_CHANGE_MS = 3000;
 const FETCH_TIMEOUT_MS = 3000;
+/** Enough for a response that shows that an outage is over, and short enough for a long count. */
+const OUTAGE_TIMEOUT_MS = 500;
 const SEED_SLICE_MOVES = 1000;
 
 const TABLES = { category: 'categories', modifier_group: 'modifier_groups', product: 'products' };
@@ -122,14 +124,16 @@ let unansweredAt = 0;
 
 /**
  * Call before comparing the stock with a count. What another till has sold is off the shelf already,
- * and would be taken off the counted figure again. During an outage only the first count waits.
+ * and would be taken off the counted figure again. During an outage only the first count waits long.
  */
 export async function fetchStock(): Promise<void> {
   const business = pinBusiness();
-  const run = catalogLoop.runNow().then(() => true);
-  if (lastResponseAt() < unansweredAt) return;
   const startedAt = performance.now();
-  const isDone = await Promise.race([run, sleep(FETCH_TIMEOUT_MS, false, { ref: false })]);
-  if (!isDone) unansweredAt = startedAt;
+  const run = catalogLoop.runNow().then(() => true);
+  const endsWithin = (timeoutMs: number) =>
+    Promise.race([run, sleep(timeoutMs, false, { ref: false })]);
+  const isOutage = () => lastResponseAt() < unansweredAt;
+  if (isOutage()) await endsWithin(OUTAGE_TIMEOUT_MS);
+  if (!isOutage() && !(await endsWithin(FETCH_TIMEOUT_MS))) unansweredAt = startedAt;
   business.assertOpen();
 }
