@@ -236,6 +236,27 @@ it('gives a card deposit back by card', async () => {
   expect(outcome && changeOf(outcome)).toEqual(byCard);
 });
 
+it.each([
+  ['a whole bill', {}, 0],
+  ['a share', { seat: 2, amount: 10 }, 1],
+])('asks for no second tip when less was owed on %s than a card paid', async (_, share, closes) => {
+  await addLines(10, 20);
+  await open();
+  await cash(12);
+  const onClose = vi.fn();
+  await open({ ...share, onClose });
+  payment.store.setState({ gratuity: 2 });
+  const { id } = (await savedOrder()) ?? {};
+  const lines = [{ name: 'Bread', qty: 1, unitPrice: 10 }];
+  const elsewhere = { id, businessType: 'retail', mode: 'retail', lines } as const;
+  await till.ask('orders:save', elsewhere, tokens.manager);
+  await payment.settle({ method: 'card', amount: payableOf(state()) });
+  // The split bill has its own button to finish the sale.
+  expect(onClose).toHaveBeenCalledTimes(closes);
+  if (closes === 0) expect(payableOf(state())).toBe(0);
+  expect(await savedOrder()).toMatchObject({ status: 'tendering', total: 12, tip: 2 });
+});
+
 it('quotes a dine-in ticket with its service charge', async () => {
   await addLines(10);
   const settings = await till.ask('settings:set', { serviceCharge: 10 }, tokens.manager);
