@@ -2,7 +2,7 @@
 
 import { hasRole } from '@shared/roles';
 import { useNavigate } from 'react-router';
-import { useCart } from '../../features/cart/cart';
+import { inTurn, useCart } from '../../features/cart/cart';
 import { lockTill } from '../../features/cart/lock';
 import { api } from '../../lib/api';
 import { roleName } from '../../lib/format';
@@ -29,6 +29,8 @@ async function savePhoto(photo: string | null): Promise<void> {
 
 /** Returns false if the user wants to stay. An unsaved ticket is discarded only after a yes. */
 async function discardUnsavedTicket(): Promise<boolean> {
+  // An order that was just sent is saved in a moment.
+  await inTurn(async () => {});
   const { lines, orderId, clear } = useCart.getState();
   if (lines.length === 0 || orderId !== null) return true;
   const one = lines.length === 1;

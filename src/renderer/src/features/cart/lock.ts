@@ -1,5 +1,6 @@
 // What happens to the ticket when the till is locked, and when somebody signs in again.
 import { toast, useApp } from '../../state';
+import { dismissDialogs } from '../../state/dialogs';
 import { swapTicket, useCart } from './cart';
 import { leaveDraft, restoreDraft } from './draft';
 import { getUnsentNote, leaveOrder, putAway, showParkError } from './park';
@@ -33,6 +34,8 @@ const leaveOldTicket = (reason?: string): Promise<void> =>
 export async function lockTill(): Promise<void> {
   if (locking) return;
   locking = true;
+  // A ticket that waits for an answer would hold up the lock.
+  dismissDialogs();
   await swapTicket(leaveTicket).catch(showParkError);
   locking = false;
   await useApp.getState().signOut();

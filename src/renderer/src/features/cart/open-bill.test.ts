@@ -32,6 +32,7 @@ beforeAll(async () => {
     if (route === 'auth:logout') return { ok: true };
     return till.invoke(route as never, payload as never, token);
   };
+  vi.stubGlobal('location', { hash: '#/' });
   vi.stubGlobal('window', Object.assign(new EventTarget(), { api: { invoke, setToken() {} } }));
   useDialogs.subscribe(({ confirm }) => {
     if (!confirm) return;

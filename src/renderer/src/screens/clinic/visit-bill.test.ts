@@ -18,6 +18,7 @@ beforeAll(async () => {
   clinic = await openClinic(till);
   const invoke = (route: string, payload: unknown) =>
     till.invoke(route as never, payload as never, clinic.owner);
+  vi.stubGlobal('location', { hash: '#/' });
   vi.stubGlobal('window', Object.assign(new EventTarget(), { api: { invoke } }));
 });
 

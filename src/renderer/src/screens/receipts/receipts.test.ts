@@ -40,6 +40,7 @@ beforeAll(async () => {
     events.push([route, payload.id].join(' ').trim());
     return faked[route];
   }
+  vi.stubGlobal('location', { hash: '#/' });
   vi.stubGlobal('window', Object.assign(new EventTarget(), { api: { invoke, setToken() {} } }));
   const storage = new Map<string, string>();
   vi.stubGlobal('localStorage', {

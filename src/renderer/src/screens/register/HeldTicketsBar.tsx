@@ -25,8 +25,7 @@ export function HeldTicketsBar() {
       }),
     [refresh],
   );
-  // One action for both buttons, so that a resume and a void never overlap.
-  const { run } = useAction((task: () => Promise<void>) => task(), { onDone: refresh });
+  const clear = useAction(() => voidParked(tickets), { onDone: refresh });
   if (tickets.length === 0) return null;
 
   return (
@@ -49,7 +48,7 @@ export function HeldTicketsBar() {
           <li key={ticket.id} className="shrink-0">
             <button
               type="button"
-              onClick={() => run(() => resumeParked(ticket))}
+              onClick={() => resumeParked(ticket).then(refresh)}
               className="control press reach flex h-9 items-center low:h-8 gap-2 rounded-full border border-line bg-raised px-3.5 text-xs text-muted hover:border-brand"
             >
               <span className="font-semibold text-ink">{ticket.orderNo}</span>
@@ -69,7 +68,7 @@ export function HeldTicketsBar() {
           </li>
         ))}
       </ul>
-      <Button size="sm" variant="plain" onClick={() => run(() => voidParked(tickets))}>
+      <Button size="sm" variant="plain" onClick={clear.run}>
         Clear all
       </Button>
     </section>

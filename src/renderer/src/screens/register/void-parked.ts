@@ -4,6 +4,7 @@ import { profileFor } from '@shared/business';
 import { isOnlineOrder } from '@shared/orders';
 import type { Order } from '@shared/routes/orders';
 import { plural } from '@shared/words';
+import { inTurn } from '../../features/cart/cart';
 import { attemptOn } from '../../features/payment';
 import { api } from '../../lib/api';
 import { confirm, toast, useApp } from '../../state';
@@ -43,13 +44,16 @@ export async function voidParked(tickets: readonly Order[]): Promise<void> {
     tone: 'danger',
   });
   if (!confirmed) return;
-  for (const { id } of unwanted) {
-    // Another till may have resumed the ticket or taken money for it since the list was loaded.
-    const order = await api.orders.get(id);
-    if (order?.status !== 'held') continue;
-    const kind = keptAs(order);
-    if (kind) kept.push(kind);
-    else await api.orders.void(id, 'Bulk void of parked tickets');
-  }
+  // In turn, because one of them may be on its way to the register.
+  await inTurn(async () => {
+    for (const { id } of unwanted) {
+      // Another till may have resumed the ticket or taken money for it since the list was loaded.
+      const order = await api.orders.get(id);
+      if (order?.status !== 'held') continue;
+      const kind = keptAs(order);
+      if (kind) kept.push(kind);
+      else await api.orders.void(id, 'Bulk void of parked tickets');
+    }
+  });
   toast.info('Parked tickets voided.', kept.length > 0 ? keptNote(kept) : undefined);
 }

@@ -1,29 +1,36 @@
 // Sends the service register's ticket to the kitchen, or prints it as a job ticket.
 import { profileFor } from '@shared/business';
 import { hasKitchen } from '@shared/kitchen';
-import { useCart } from '../../../features/cart/cart';
+import { inTurn, useCart } from '../../../features/cart/cart';
 import { saveUpToDate } from '../../../features/cart/catch-up';
 import { api, quiet } from '../../../lib/api';
 import { toast, useApp } from '../../../state';
 
+/** Returns null if the ticket has just left the register. */
+async function send(isForKitchen: boolean) {
+  if (useCart.getState().lines.length === 0) return null;
+  const order = await saveUpToDate();
+  if (!isForKitchen) return { ...order, isRepeat: false };
+  const { unchanged, revision } = await api.kitchen.send(order.id);
+  const { orderId, orderRevision, storedLines } = useCart.getState();
+  if (orderId === order.id) {
+    useCart.setState({
+      sentLines: storedLines,
+      // Sending raises the revision by one. Any more is another screen's change, still to be seen.
+      ...(orderRevision === order.revision &&
+        revision === order.revision + 1 && { orderRevision: revision }),
+    });
+  }
+  return { ...order, isRepeat: unchanged };
+}
+
 /** Saves the ticket, queues it if there is a kitchen, and prints the docket or job ticket. */
 export async function sendTicket(): Promise<void> {
   const businessType = useApp.getState().settings?.businessType;
-  const { id: orderId, orderNo, revision } = await saveUpToDate();
-  let isRepeat = false;
-  if (hasKitchen(businessType)) {
-    const sent = await api.kitchen.send(orderId);
-    isRepeat = sent.unchanged;
-    const cart = useCart.getState();
-    // Sending raises the revision by one. Any more is another screen's change, still to be seen.
-    if (
-      cart.orderId === orderId &&
-      cart.orderRevision === revision &&
-      sent.revision === revision + 1
-    ) {
-      useCart.setState({ orderRevision: sent.revision });
-    }
-  }
+  // In turn, because signing out in between would stop it half-way.
+  const sent = await inTurn(() => send(hasKitchen(businessType)));
+  if (!sent) return;
+  const { id: orderId, orderNo, isRepeat } = sent;
   // The order is in the kitchen by now, so a printer fault must not read as a failed send.
   const isPrinted = await quiet('print:receipt', {
     orderId,

@@ -40,6 +40,7 @@ beforeAll(async () => {
     losesSave = false;
     return { ok: false, error: 'No response.' };
   };
+  vi.stubGlobal('location', { hash: '#/' });
   vi.stubGlobal('window', Object.assign(new EventTarget(), { api: { invoke } }));
 });
 afterAll(() => till.stop());

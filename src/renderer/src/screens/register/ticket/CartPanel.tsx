@@ -7,7 +7,7 @@ import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react'
 import { useCart } from '../../../features/cart/cart';
 import { countItems } from '../../../features/cart/lines';
 import { money, num } from '../../../lib/format';
-import { useApp } from '../../../state';
+import { useApp, useOpened } from '../../../state';
 import { Badge, Button, cx, Icon, REACTION_MS, type SegmentedOption } from '../../../ui';
 import { usePortraitLayout } from '../use-portrait-layout';
 import { BillingSearch } from './BillingSearch';
@@ -53,9 +53,8 @@ export function CartPanel(props: CartPanelProps) {
   const [expanded, setExpanded] = useState(false);
   const [detailsOpen, setDetailsOpen] = useState(false);
   const [hintDismissed, setHintDismissed] = useState(false);
-  const [dialog, setDialog] = useState<Dialog | null>(null);
+  const [dialog, setDialog, close] = useOpened<Dialog>();
   const [openLine, setOpenLine] = useState<CartLine | null>(null);
-  const close = () => setDialog(null);
   usePlaceOrderKey(onCheckout);
   const edit = useCallback(
     (line: CartLine) => (onEditLine ? onEditLine(line) : setOpenLine(line)),
