@@ -314,6 +314,8 @@ it("keeps a hotel's room charges out of the kitchen, and a shop out altogether",
     as.cashier,
   );
   expect(docket).not.toContain('Room 101');
+  await save([nights], { id });
+  expect(await queue(), 'the guests took it all back').toEqual([]);
 
   await till.ask('settings:set', { businessType: 'retail' }, as.admin);
   for (const name of [

@@ -11,6 +11,7 @@ import { useToasts } from '../../state/toasts';
 import { useCart } from './cart';
 import { EMPTY_TOTALS } from './cart-state';
 import { catchUp, clearIfSettled } from './catch-up';
+import { productLine } from './lines';
 import { lockTill, recoverTickets, resetRegister } from './lock';
 import { leaveOrder, parkTicket } from './park';
 import { cartOrder, saveTicket } from './save-ticket';
@@ -347,12 +348,17 @@ it('caps quantities, and drops the ticket discount with the last line, but not a
   expect(cart().orderDiscount).toBe(2);
 });
 
-it('puts a product scanned during a slow park on the next ticket', async () => {
+it('puts what is rung up during a slow park on the next ticket', async () => {
   cart().addProduct(tea);
   const parking = parkTicket();
   cart().addProduct(bread);
-  await parking;
-  expect(cart()).toMatchObject({ orderId: null, lines: [{ name: 'Bread' }] });
+  cart().addOffer([
+    { ...productLine(bread, { modifiers: [], notes: null, seat: null }, 1), name: 'Combo' },
+  ]);
+  await Promise.all([parking, cart().addCustom('Gift wrap', 2)]);
+  expect(cart().orderId).toBeNull();
+  const names = cart().lines.map(({ name }) => name);
+  expect(names.sort()).toEqual(['Bread', 'Combo', 'Gift wrap']);
   const [parked] = await till.ask('orders:held', null, tokens.cashier);
   expect(parked?.items).toMatchObject([{ name: 'Tea' }]);
 });

@@ -143,6 +143,34 @@ it('has a parked ticket on the register before it stops being parked, in case th
   expect(await till.ask('orders:draft', null, token)).toMatchObject({ orderId: parked.id });
 });
 
+it('opens the bill that was chosen last, and a double tap once', async () => {
+  const [first, second] = [await seat('T27'), await seat('T28')];
+  await saveBill(first, 1);
+  const orderId = await saveBill(second, 2);
+  const opened = await Promise.all([first, first, second, second].map((cover) => openBill(cover)));
+  expect(opened).toEqual([false, false, true, false]);
+  expect(cart()).toMatchObject({ orderId, tableLabel: 'Window · T28', lines: [{ qty: 2 }] });
+  const opening = openBill(first);
+  location.hash = '#/reports';
+  expect(await opening, 'the user has gone to another page').toBe(false);
+});
+
+it('keeps a change to a parked ticket whose goods have just appeared', async () => {
+  cart().addProduct(soup);
+  const parked = await saveTicket();
+  await putAway();
+  const stop = useCart.subscribe(({ lines: [line] }) => {
+    if (!line) return;
+    stop();
+    queueMicrotask(() => {
+      cart().setQty(line.lineId, 3);
+      cart().setDiscount(0, 10);
+    });
+  });
+  await resumeParked(parked);
+  expect(cart()).toMatchObject({ lines: [{ qty: 3 }], orderDiscountPct: 10 });
+});
+
 it('puts all that a party orders on one bill, whichever till started it', async () => {
   const cover = await seat('T14');
   await openBill(cover);
@@ -254,6 +282,8 @@ it('tells whoever signs out, and whoever is next, of dishes that were not sent, 
   await recoverTickets('noor');
   await openBill(cover);
   cart().addProduct(soup);
+  // As a look at the bill does.
+  await saveTicket();
   await recoverTickets('sam');
   const unsent = [{ detail: 'Its last changes were not sent to the kitchen.' }];
   expect(useToasts.getState().toasts).toMatchObject(unsent);
@@ -278,6 +308,16 @@ it('calls no ticket closed that was only put away while its table was looked up'
   cart().clear();
   await following;
   expect(useToasts.getState().toasts).toEqual([]);
+});
+
+it('never brings a bill back that was put away while it was read again', async () => {
+  const cover = await seat('T29');
+  const orderId = await saveBill(cover, 1);
+  await openBill(cover);
+  const reading = cart().hydrateFrom(orderId, { keepsChanges: true });
+  cart().clear();
+  await reading;
+  expect(cart().orderId).toBeNull();
 });
 
 it('keeps the next ticket off an order whose save returns after the register was cleared', async () => {

@@ -7,7 +7,8 @@ import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { openShop } from '../../../../../../test/shop';
 import { startTill, type TestTill } from '../../../../../../test/till';
 import { useCart } from '../../../features/cart/cart';
-import { openBill } from '../../../features/cart/open-bill';
+import { lockTill } from '../../../features/cart/lock';
+import { openBill, resumeParked } from '../../../features/cart/open-bill';
 import { parkTicket } from '../../../features/cart/park';
 import { saveTicket } from '../../../features/cart/save-ticket';
 import { attach } from '../../../features/payment';
@@ -95,6 +96,32 @@ it('creates one order when a ticket is sent and parked at once', async () => {
   cart().addProduct(soup);
   await Promise.all([sendTicket(), parkTicket(), parkTicket()]);
   expect([await count(), names()]).toEqual([before + 1, []]);
+});
+
+it('sends an order that is still being saved when the till is locked', async () => {
+  const count = async () => (await till.ask('kitchen:list', null, token)).length;
+  const before = await count();
+  cart().addProduct(wine);
+  const ended = vi.spyOn(useApp.getState(), 'signOut').mockResolvedValue();
+  const sending = sendTicket();
+  await lockTill();
+  expect([await count(), ended.mock.calls.length]).toEqual([before + 1, 1]);
+  ended.mockRestore();
+  await sending;
+});
+
+it('pays the parked ticket that was tapped just before, and none that has just been parked', async () => {
+  cart().addProduct(soup);
+  const parked = await saveTicket();
+  await parkTicket();
+  cart().addProduct(wine);
+  await saveTicket();
+  const resuming = resumeParked(parked);
+  expect([await prepareBill(isOpen), cart().orderId]).toEqual([true, parked.id]);
+  await resuming;
+  const parking = parkTicket();
+  expect(await prepareBill(isOpen)).toBe(false);
+  await parking;
 });
 
 it("saves over the kitchen's steps, but not over another screen's change", async () => {

@@ -45,6 +45,8 @@ export function MemberPicker({ open, onClose, onPick }: MemberPickerProps) {
     <Modal
       open={open}
       onClose={onClose}
+      // The new member belongs to this ticket, and not to the next.
+      dismissible={!add.busy}
       size="sm"
       title="Member on this ticket"
       subtitle="Find a member, or sign up a new one"

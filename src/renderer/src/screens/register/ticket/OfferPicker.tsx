@@ -21,6 +21,7 @@ export function OfferPicker() {
 
   const show = useAction(() => api.offers.list(), {
     failure: 'Could not load offers.',
+    opens: true,
     onDone(stored) {
       const now = Date.now();
       setOffers(
