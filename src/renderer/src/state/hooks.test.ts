@@ -205,15 +205,20 @@ describe('useDraft', () => {
   });
 });
 
-it('useOpened: a late close leaves alone what was opened since', async () => {
+it('useOpened: a late close leaves alone what was opened since, under a key of its own', async () => {
   const shown = () => page.evaluate(() => probe.editor[0]);
+  const key = () => page.evaluate(() => probe.editor[3]);
   await act(() => probe.editor[1]('first'));
+  const firstKey = await key();
   await act(() => {
     const [, open, close] = probe.editor;
     open('second');
     close();
   });
   expect(await shown()).toBe('second');
+  const secondKey = await key();
+  expect(secondKey).not.toBe(firstKey);
   await act(() => probe.editor[2]());
-  expect(await shown()).toBeNull();
+  // The editor stays mounted while it slides out.
+  expect([await shown(), await key()]).toEqual([null, secondKey]);
 });
