@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { BridgeReply } from '../../../window-bridge/api';
 import { api } from './api';
-import { ApiError, call, onApiError, quiet, setStockBranch } from './client';
+import { ApiError, call, onApiError, quiet, setStockBranch, shownBranch } from './client';
 
 const invoke = vi.fn<(route: string, payload: unknown) => Promise<BridgeReply>>();
 
@@ -43,6 +43,12 @@ it('maps arguments to payload fields, and sends the chosen branch only with stoc
   await api.catalog.alerts();
   await api.catalog.categories();
   await api.catalog.products({ search: 'tea' });
+  const harbour = shownBranch();
+  setStockBranch(null);
+  const own = shownBranch();
+  await api.catalog.products({ search: 'jam', ...harbour });
+  setStockBranch('north');
+  await api.catalog.products({ search: 'jam', ...own });
   expect(sent()).toEqual([
     ['orders:void', { id: 'o1', reason: 'Wrong table' }],
     ['staff:delete', { id: 'u1' }],
@@ -53,6 +59,9 @@ it('maps arguments to payload fields, and sends the chosen branch only with stoc
     ['catalog:alerts', undefined],
     ['catalog:categories', { businessType: undefined, stockBranch: 'harbour' }],
     ['catalog:products', { search: 'tea', stockBranch: 'harbour' }],
+    // Read before the page showed another branch.
+    ['catalog:products', { search: 'jam', stockBranch: 'harbour' }],
+    ['catalog:products', { search: 'jam', stockBranch: undefined }],
   ]);
 });
 

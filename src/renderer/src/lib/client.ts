@@ -81,11 +81,17 @@ export function setStockBranch(branchId: string | null): void {
   stockBranch = branchId;
 }
 
+/**
+ * Names the branch that the stock page shows now, in the payload of a write that waits for something
+ * else first. By then the page may show another branch, or be closed.
+ */
+export const shownBranch = () => ({ stockBranch: stockBranch ?? undefined });
+
 function withStockBranch(route: string, payload: unknown): unknown {
   if (stockBranch === null || !STOCK_PAGE_ROUTES.has(route)) return payload;
   if (payload === undefined || payload === null) return { stockBranch };
   return typeof payload === 'object' && !Array.isArray(payload)
-    ? { ...payload, stockBranch }
+    ? { stockBranch, ...payload }
     : payload;
 }
 

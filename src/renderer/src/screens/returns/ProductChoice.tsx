@@ -49,15 +49,17 @@ export function ProductSearch({ onChoose }: { onChoose: (product: Product) => vo
   const found = useLoad(() => findProducts(term), [term], { debounceMs: term ? 200 : 0 });
   const results = term && found.error === null ? (found.data ?? []) : [];
 
+  const field = useRef<HTMLInputElement>(null);
   // Enter or a scan chooses the product when there is no doubt which one is meant.
   const lookUp = useAction(findProducts, {
+    opens: true,
     onDone(products, code) {
       const exact = products.find(({ barcode, sku }) => barcode === code || sku === code);
       const product = products.length === 1 ? products[0] : exact;
-      if (product) onChoose(product);
+      // The field is gone once a result has been tapped.
+      if (product && field.current) onChoose(product);
     },
   });
-  const field = useRef<HTMLInputElement>(null);
   useScan((code) => {
     setText(code);
     void lookUp.run(code);

@@ -2,8 +2,9 @@
 import { r2 } from '@shared/money';
 import type { Product } from '@shared/routes/catalog';
 import type { SoldGoods } from '@shared/routes/returns';
-import { useRef } from 'react';
+import { useLayoutEffect, useRef } from 'react';
 import { api } from '../../lib/api';
+import { shownBranch } from '../../lib/client';
 import { money, num } from '../../lib/format';
 import { toast, useAction, useDraft, useLoad } from '../../state';
 import { Button, FormButtons, Input, Panel, Select, SwitchRow } from '../../ui';
@@ -68,6 +69,10 @@ export function ReturnForm({ onCancel, onSaved }: { onCancel: () => void; onSave
   const { values, set, field } = useDraft(BLANK);
   const { product, reason } = values;
   const quantityField = useRef<HTMLInputElement>(null);
+  useLayoutEffect(() => {
+    // A scanned product can be found late, when another field is being filled in already.
+    if (product && document.activeElement === document.body) quantityField.current?.focus();
+  }, [product]);
   const qty = Number(values.quantity) || 0;
   const receiptNo = values.receipt.trim();
   const price = useLoad(
@@ -83,6 +88,8 @@ export function ReturnForm({ onCancel, onSaved }: { onCancel: () => void; onSave
   const save = useAction(
     async (product: Product) =>
       api.returns.record({
+        // First, because reading the price takes a moment.
+        ...shownBranch(),
         productId: product.id,
         qty,
         reason,
@@ -125,12 +132,7 @@ export function ReturnForm({ onCancel, onSaved }: { onCancel: () => void; onSave
           onChange={() => set({ product: null, refund: null, loss: null })}
         />
       ) : (
-        <ProductSearch
-          onChoose={(product) => {
-            set({ product });
-            quantityField.current?.focus();
-          }}
-        />
+        <ProductSearch onChoose={(product) => set({ product })} />
       )}
       <div className="grid items-start gap-x-4 gap-y-3 md:grid-cols-3">
         <Input

@@ -77,8 +77,9 @@ export interface ReturnsModalProps {
 export function ReturnsModal({ open, onClose, onChanged }: ReturnsModalProps) {
   const [{ from, to }, setDays] = useState(() => ({ from: isoDay(-29), to: todayIso() }));
   const [search, setSearch] = useState('');
-  const view = useDraft({ isAdding: false }, { open });
-  const showList = () => view.set({ isAdding: false });
+  const view = useDraft({ form: null as object | null }, { open });
+  /** Leaves alone the next form, which may be open by the time of a response. */
+  const closeForm = () => view.markSaved(view.values);
 
   const report = useLoad(
     () =>
@@ -103,11 +104,11 @@ export function ReturnsModal({ open, onClose, onChanged }: ReturnsModalProps) {
     >
       {/* A minimum height keeps the search field in place while the list changes. */}
       <div className="flex min-h-[min(30rem,65vh)] flex-col gap-3.5">
-        {view.values.isAdding ? (
+        {view.values.form ? (
           <ReturnForm
-            onCancel={showList}
+            onCancel={closeForm}
             onSaved={() => {
-              showList();
+              closeForm();
               void report.reload();
               onChanged?.();
             }}
@@ -120,7 +121,7 @@ export function ReturnsModal({ open, onClose, onChanged }: ReturnsModalProps) {
               onChange={setSearch}
               placeholder="Product, dealer, reason or customer…"
             />
-            <Button variant="primary" icon="plus" onClick={() => view.set({ isAdding: true })}>
+            <Button variant="primary" icon="plus" onClick={() => view.set({ form: {} })}>
               Record a return
             </Button>
           </div>
@@ -131,7 +132,7 @@ export function ReturnsModal({ open, onClose, onChanged }: ReturnsModalProps) {
           isEmpty={({ count }) => count === 0}
           empty={
             <EmptyState
-              className={view.values.isAdding ? 'hidden!' : undefined}
+              className={view.values.form ? 'hidden!' : undefined}
               icon="refresh"
               title="No returned items in these dates"
               detail="Record a return when a customer brings something back. It can go straight back into stock."
