@@ -1,10 +1,12 @@
 // A manager's work between customers, in the real window. Each write is double-clicked.
+import { setTimeout } from 'node:timers/promises';
 import { DAY_MS } from '@shared/days';
 import type { Product } from '@shared/routes/catalog';
 import type { Order } from '@shared/routes/orders';
 import sharp from 'sharp';
 import { afterAll, beforeAll, expect, it, onTestFinished } from 'vitest';
 import { getDb } from '../../src/main/database/store';
+import { interceptors, interceptRequests } from '../intercept';
 import { startMailServer } from '../mail-server';
 import { OWNER_PIN } from '../online';
 import { PRINTER_SETUP_TIMEOUT_MS, startPrinter, type TestPrinter } from '../printer';
@@ -20,6 +22,7 @@ let tea: Product;
 
 beforeAll(async () => {
   printer = await startPrinter();
+  interceptRequests();
   await openShopWindow('Corner Pantry');
   await till.ask(
     'settings:set',
@@ -291,13 +294,10 @@ it('opens, renames and removes a branch, and moves staff only when asked', async
   await see('Your branches (1)');
 });
 
-it('adds a cashier with a photo and a PIN, who then signs in', async () => {
-  await goTo('Staff');
-  await button('Register staff member').click();
-  await page.getByLabel('Full legal name').fill('Sam Silva');
-  await page.getByLabel('Age group (optional)').selectOption('18-24');
-  // React misses the submit event of a nested form, so Enter there would submit to the browser.
-  expect(await page.locator('form form').count()).toBe(0);
+/** Drops a picture on the frame. It is stored when the returned function is called. */
+async function dropPhoto(): Promise<() => void> {
+  const { promise: stored, resolve: store } = Promise.withResolvers<void>();
+  interceptors.set('media:save', (send) => stored.then(send));
   const photo = await sharp({ create: { width: 64, height: 64, channels: 3, background: 'teal' } })
     .png()
     .toBuffer();
@@ -310,8 +310,17 @@ it('adds a cashier with a photo and a PIN, who then signs in', async () => {
     [...photo],
   );
   await page.getByRole('button', { name: 'Add photo' }).dispatchEvent('drop', { dataTransfer });
-  await page.getByRole('button', { name: 'Change photo' }).waitFor();
+  return store;
+}
 
+it('adds a cashier with a photo and a PIN, who then signs in', async () => {
+  await goTo('Staff');
+  await button('Register staff member').click();
+  await page.getByLabel('Full legal name').fill('Sam Silva');
+  await page.getByLabel('Age group (optional)').selectOption('18-24');
+  // React misses the submit event of a nested form, so Enter there would submit to the browser.
+  expect(await page.locator('form form').count()).toBe(0);
+  const storePhoto = await dropPhoto();
   const create = button('Create staff & authorise PIN');
   for (const digit of '2468') await button(digit).click();
   await see('Confirm the PIN');
@@ -320,13 +329,15 @@ it('adds a cashier with a photo and a PIN, who then signs in', async () => {
   expect(await create.isDisabled()).toBe(true);
   await page.keyboard.type('2468');
   await create.dblclick();
+  storePhoto();
   await see('Sam Silva can now sign in.');
-  const added = (await till.ask('staff:list', null, token)).filter(
-    ({ name }) => name === 'Sam Silva',
-  );
+  const findSam = async () =>
+    (await till.ask('staff:list', null, token)).filter(({ name }) => name === 'Sam Silva');
+  const added = await findSam();
   expect(added).toMatchObject([{ role: 'cashier', ageGroup: '18-24', photo: expect.any(String) }]);
 
   await page.getByRole('button', { name: /^Account of/ }).click();
+  const storeOwnersPhoto = await dropPhoto();
   await button('Sign out').click();
   await page
     .getByRole('dialog', { name: 'unsaved ticket' })
@@ -338,6 +349,9 @@ it('adds a cashier with a photo and a PIN, who then signs in', async () => {
   await button('Offers').waitFor();
   // The owner left from the Staff page, which must not load for the cashier on the way.
   expect(await page.getByText('needs manager permission').count()).toBe(0);
+  storeOwnersPhoto();
+  await setTimeout(500);
+  expect((await findSam())[0]?.photo).toBe(added[0]?.photo);
 });
 
 it('notices that another till has collected a debt, before and after the card is charged', async () => {

@@ -2,7 +2,7 @@
 
 import { IMAGE_MAX_BYTES, IMAGE_UPLOAD_MAX_BYTES } from '@shared/pictures';
 import { messageOf } from '@shared/values';
-import { type DragEvent, useRef, useState } from 'react';
+import { type DragEvent, type RefObject, useRef, useState } from 'react';
 import { readAsDataUrl } from '../lib/platform';
 import { Button, Spinner } from './Button';
 import { cx } from './cx';
@@ -18,6 +18,8 @@ export interface PhotoPickerProps {
   value: string | null;
   /** Called with null after "Remove". */
   onChange: (path: string | null) => void;
+  /** Holds a chosen picture while it is stored. A form awaits it before it saves. */
+  pending?: RefObject<Promise<string> | null>;
   /** The start of the stored file's name. */
   prefix: string;
   shape?: 'circle' | 'square';
@@ -111,7 +113,7 @@ export function PhotoPicker(props: PhotoPickerProps) {
   );
 }
 
-function usePictureStore({ onChange, prefix, disabled }: PhotoPickerProps) {
+function usePictureStore({ onChange, pending, prefix, disabled }: PhotoPickerProps) {
   const { notify, pickImages, savePicture } = useUiHost();
   const [storing, setStoring] = useState(false);
   // A ref, because the second tap of a double tap can arrive before the next render.
@@ -126,11 +128,14 @@ function usePictureStore({ onChange, prefix, disabled }: PhotoPickerProps) {
     if (bytes > IMAGE_UPLOAD_MAX_BYTES) return tooLarge();
     setStoring(true);
     try {
-      onChange(await savePicture({ prefix, data, originalName }));
+      const picture = savePicture({ prefix, data, originalName });
+      if (pending) pending.current = picture;
+      onChange(await picture);
       if (bytes > IMAGE_MAX_BYTES) notify('info', 'Picture compressed.', compressedNote(bytes));
     } catch (error) {
       notify('error', 'That picture could not be saved.', messageOf(error));
     } finally {
+      if (pending) pending.current = null;
       setStoring(false);
     }
   }

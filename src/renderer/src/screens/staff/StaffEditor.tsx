@@ -1,9 +1,10 @@
-// The drawer that registers a staff account or changes one.
+// The drawer that registers a staff account or changes one. Mount it afresh for each opening.
+import type { Branch } from '@shared/routes/branches';
 import type { User } from '@shared/routes/staff';
-import type { ReactNode } from 'react';
+import { type ReactNode, useRef } from 'react';
 import { api } from '../../lib/api';
 import { dateTime } from '../../lib/format';
-import { toast, useAction, useApp, useDraft, useLoad } from '../../state';
+import { toast, useAction, useApp, useDraft } from '../../state';
 import { Drawer, Form, FormButtons, Input, PhotoPicker, Select, SwitchRow } from '../../ui';
 import { EMPTY_PIN, NewPinPad, pinReady } from './NewPinPad';
 import { RemoveButtons } from './RemoveButtons';
@@ -40,20 +41,25 @@ interface StaffEditorProps {
   /** Null for a new account. */
   user: User | null;
   open: boolean;
-  isSelf: boolean;
+  branches: readonly Branch[];
   onClose: () => void;
   /** Called after a save, a deactivation or a deletion. */
   onSaved: () => void;
 }
 
-export function StaffEditor({ user, open, isSelf, onClose, onSaved }: StaffEditorProps) {
-  const branches = useLoad(api.auth.branches, [user?.id], { enabled: open }).data ?? [];
+export function StaffEditor({ user, open, branches, onClose, onSaved }: StaffEditorProps) {
+  const selfId = useApp((app) => app.user?.id);
   const stored = toForm(user, branches);
-  const { values, set, field } = useDraft(stored, { id: user?.id, open });
+  const { values, set, field } = useDraft(stored);
+  const pendingPhoto = useRef<Promise<string>>(null);
 
   const save = useAction(
-    () =>
-      user ? api.staff.update(user.id, toPatch(values, stored)) : api.staff.create(toInput(values)),
+    async () => {
+      const form = { ...values, photo: (await pendingPhoto.current) ?? values.photo };
+      return user
+        ? api.staff.update(user.id, toPatch(form, stored))
+        : api.staff.create(toInput(form));
+    },
     {
       failure: 'Could not save this account.',
       onDone(saved) {
@@ -63,7 +69,8 @@ export function StaffEditor({ user, open, isSelf, onClose, onSaved }: StaffEdito
             `${saved.name} can now sign in.`,
             'They will need their PIN at the terminal.',
           );
-        if (isSelf) useApp.getState().patchUser(saved);
+        const { user: self, patchUser } = useApp.getState();
+        if (self?.id === saved.id) patchUser(saved);
         onSaved();
       },
     },
@@ -83,7 +90,7 @@ export function StaffEditor({ user, open, isSelf, onClose, onSaved }: StaffEdito
       }
       footer={
         <>
-          {user && !isSelf && <RemoveButtons user={user} onRemoved={onSaved} />}
+          {user && user.id !== selfId && <RemoveButtons user={user} onRemoved={onSaved} />}
           <span className="flex-1" />
           <FormButtons
             onCancel={onClose}
@@ -106,6 +113,7 @@ export function StaffEditor({ user, open, isSelf, onClose, onSaved }: StaffEdito
               prefix={user?.id ?? 'staff'}
               hint="Shown on the sign-in screen and beside every receipt they ring up. Pictures over 200 KB are compressed automatically."
               value={values.photo}
+              pending={pendingPhoto}
               onChange={(photo) => set({ photo })}
             />
             <Input

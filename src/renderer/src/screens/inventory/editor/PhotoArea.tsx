@@ -1,4 +1,5 @@
 // The product's picture: from a file or from the online search, with its credit.
+import type { RefObject } from 'react';
 import { api } from '../../../lib/api';
 import { mediaUrl } from '../../../lib/platform';
 import { useAction, useLoad } from '../../../state';
@@ -10,9 +11,10 @@ interface PhotoAreaProps {
   form: ProductForm;
   productId: string | undefined;
   photos: PhotoSearch;
+  pending: RefObject<Promise<string> | null>;
 }
 
-export function PhotoArea({ form, productId, photos }: PhotoAreaProps) {
+export function PhotoArea({ form, productId, photos, pending }: PhotoAreaProps) {
   const { imagePath, name } = form.values;
   const setPicture = (path: string | null) => {
     form.set({ imagePath: path });
@@ -26,6 +28,7 @@ export function PhotoArea({ form, productId, photos }: PhotoAreaProps) {
         prefix={productId ?? 'product'}
         hint="Click to browse, or drag a photo here. It shows on the register tile and on every receipt line. Pictures over 200 KB are compressed automatically."
         value={imagePath}
+        pending={pending}
         onChange={setPicture}
       />
       <div className="flex items-center gap-4 narrow:flex-wrap">
