@@ -30,12 +30,16 @@ export function CreatableSelect(props: CreatableSelectProps) {
     select.current?.focus();
   }
   const name = text?.trim() ?? '';
+  /** Also awaited by the editor's "Save", which may be pressed right after "Add". */
+  const adding = useRef<Promise<boolean>>(null);
   async function create(): Promise<boolean> {
-    const isCreated = await onCreate(name);
+    adding.current ??= Promise.resolve(onCreate(name));
+    const isCreated = await adding.current;
+    adding.current = null;
     if (isCreated) close();
     return isCreated;
   }
-  useAddition({ text: name, add: busy ? undefined : create });
+  useAddition({ text: name, add: create });
 
   if (text === null) {
     return (
@@ -69,13 +73,14 @@ export function CreatableSelect(props: CreatableSelectProps) {
         autoFocus
         data-scan="refuse"
         className="flex-1"
+        readOnly={busy}
         value={text}
         onChange={({ target }) => setText(target.value)}
       />
       <Button type="submit" variant="primary" className="mt-6" disabled={!name} loading={busy}>
         Add
       </Button>
-      <Button data-escape className="mt-6" onClick={close}>
+      <Button data-escape className="mt-6" disabled={busy} onClick={close}>
         Cancel
       </Button>
     </Form>
