@@ -36,7 +36,8 @@ export function BranchRow(props: { branch: Branch; onChanged: () => Promise<void
     async onDone({ id, name }) {
       emitBranchRenamed(id, name);
       await onChanged();
-      setTyped(null);
+      // Somebody may have typed on.
+      setTyped((now) => (now === typed ? null : now));
       toast.success('Branch renamed.');
       // The main branch's name is a setting.
       await useApp.getState().refreshSettings();

@@ -117,16 +117,16 @@ interface SamplesProps {
 
 function Samples({ product, samples, onChanged }: SamplesProps) {
   const remove = useAction(api.vision.deleteVector, { onDone: onChanged });
-  const forget = useAction(async () => {
+  const forget = useAction(async ({ id, name }: Product) => {
     const isConfirmed = await confirm({
-      title: `Forget ${product.name}?`,
+      title: `Forget ${name}?`,
       message:
         'Every reference sample for this product is deleted. The product itself is untouched.',
       confirmLabel: 'Forget it',
       tone: 'danger',
     });
     if (!isConfirmed) return;
-    await api.vision.forget(product.id);
+    await api.vision.forget(id);
     await onChanged();
     toast.success('Samples cleared.');
   });
@@ -134,7 +134,7 @@ function Samples({ product, samples, onChanged }: SamplesProps) {
     <div className="border-t border-line pt-3">
       <div className="flex items-center justify-between gap-3">
         <h3 className="truncate text-sm font-bold">Samples for {product.name}</h3>
-        <Button size="sm" variant="danger" icon="trash" onClick={() => forget.run()}>
+        <Button size="sm" variant="danger" icon="trash" onClick={() => forget.run(product)}>
           Forget all
         </Button>
       </div>
