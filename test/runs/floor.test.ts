@@ -1,9 +1,11 @@
 // The floor plan in the real window: laying out, booking, seating, moving and closing.
 import type { BusinessType } from '@shared/business';
-import { afterEach, expect, it } from 'vitest';
+import { afterEach, beforeAll, expect, it } from 'vitest';
+import { holdRequests, interceptRequests } from '../intercept';
 import { closeShopWindow, openShopWindow, till, token } from '../shop-window';
 import { button, field, goTo, inDialog, page, reloadAsOwner, see, space } from '../window';
 
+beforeAll(interceptRequests);
 afterEach(closeShopWindow);
 
 /** A dialog moves the focus shortly after it opens, which would split typed text. */
@@ -56,9 +58,20 @@ it('lays out tables, then books, seats, moves and clears them', async () => {
   await inDialog('Close cover').click();
   await space('T02').getByRole('button', { name: 'Mark clean & open' }).click();
   await see('Seat guests — T02');
+  await inDialog('Cancel').click();
+
+  // The next guests arrive before the till has marked the first table clean.
+  const answer = holdRequests();
+  await space('T01').getByRole('button', { name: 'Mark clean & open' }).click();
+  await button('Seat guests').click();
+  await see('Seat guests — T02');
+  answer();
+  await see('T01 marked available.');
+  await inDialog('Seat guests and open the bill').click();
+  await page.waitForURL(/#\/sell/);
   expect((await floor()).map(({ status }) => status)).toEqual([
-    'needs_bussing',
     'available',
+    'occupied',
     'occupied',
   ]);
 });

@@ -50,10 +50,11 @@ function BookForm(props: BookModalProps & { table: Table; open: boolean }) {
     {
       failure: 'Could not save the booking.',
       async onDone() {
+        // The board would still offer the space as free.
+        await onBooked();
         const reserved = statusLabel('reserved', words).toLowerCase();
         toast.success(`${table.code} ${reserved} for ${name.trim()}.`);
         onClose();
-        await onBooked();
       },
     },
   );

@@ -16,6 +16,8 @@ export interface CoverProps {
   table: Table;
   session: TableSession;
   reload: () => Promise<void>;
+  /** Returns a function that tells, after an `await`, whether the user is still at this space. */
+  rememberSpace: (table: Table) => () => boolean;
 }
 
 export function CoverFacts({ session, now }: { session: TableSession; now: number }) {
@@ -76,14 +78,17 @@ async function billNote({ id, stay, unsettledOrderId }: TableSession): Promise<s
 }
 
 /** Asks, then closes the cover. */
-export function useCloseCover({ table, session, reload }: CoverProps) {
+export function useCloseCover({ table, session, reload, rememberSpace }: CoverProps) {
   const { words, one } = useFloor();
 
   async function ask(): Promise<boolean> {
     const chore = words.reset.replace('Needs ', '');
+    const isStillHere = rememberSpace(table);
+    const note = await billNote(session);
+    if (!isStillHere()) return false;
     return confirm({
       title: `Close the cover on ${table.code}?`,
-      message: `${await billNote(session)} The ${one} will be marked for ${chore}.`,
+      message: `${note} The ${one} will be marked for ${chore}.`,
       confirmLabel: 'Close cover',
       tone: 'danger',
     });

@@ -1,12 +1,12 @@
 // The live board of tables, rooms, studios or bays, with the selected one's detail beside it.
 import { sumOf } from '@shared/numbers';
 import type { Table } from '@shared/routes/tables';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { openBill } from '../../features/cart/open-bill';
 import { partyLabel } from '../../features/spaces';
-import { toast, useLoad } from '../../state';
-import { Button, IconButton, Loaded, Page } from '../../ui';
+import { toast, useLoad, useOpened } from '../../state';
+import { Button, IconButton, Loaded, Page, rememberPlace } from '../../ui';
 import { CheckInModal } from '../hotel';
 import { BoardFilters } from './BoardFilters';
 import { BookModal } from './BookModal';
@@ -53,10 +53,12 @@ export function FloorPlan() {
   const [filter, setFilter] = useState<BoardFilter>({ zone: null, status: null });
   const [selectedId, setSelectedId] = useState<string | null>(null);
   // The forms keep the records that they were opened with, so polling never changes them.
-  const [seating, setSeating] = useState<Table | null>(null);
-  const [booking, setBooking] = useState<Table | null>(null);
-  const [editing, setEditing] = useState<EditorTarget | null>(null);
-  const [bulkZone, setBulkZone] = useState<Zone | null>(null);
+  const [seating, seat, closeSeating] = useOpened<Table>();
+  const [booking, book, closeBooking] = useOpened<Table>();
+  const [editing, openEditor, closeEditor] = useOpened<EditorTarget>();
+  const [bulkZone, editZone, closeZone] = useOpened<Zone>();
+  /** The space that was tapped last. What is still on its way for another one must not open. */
+  const tappedId = useRef<string | null>(null);
 
   const { tables = [], staff = [] } = board.data ?? {};
   const zones = groupByZone(tables);
@@ -65,33 +67,49 @@ export function FloorPlan() {
     (filter.zone ?? zone) === zone && (filter.status ?? status) === status;
 
   const edit = (table: Table | null, zone?: string) =>
-    setEditing({ table, zone, zones: zones.map(({ name }) => name) });
+    openEditor({ table, zone, zones: zones.map(({ name }) => name) });
+
+  /** Like `rememberPlace`, for a tap on this space: a later tap on another one counts as leaving. */
+  function rememberSpace({ id }: Table): () => boolean {
+    tappedId.current = id;
+    const isStillHere = rememberPlace();
+    return () => tappedId.current === id && isStillHere();
+  }
+
+  function select(id: string | null) {
+    tappedId.current = id;
+    setSelectedId(id);
+  }
 
   async function openCover(sessionId: string) {
-    if (await openBill({ sessionId })) await navigate('/sell');
+    const { current: id } = tappedId;
+    if ((await openBill({ sessionId })) && tappedId.current === id) await navigate('/sell');
     else await board.refresh();
   }
 
   async function openTable(table: Table) {
+    tappedId.current = table.id;
     // The cover comes first: another till may have marked the room for cleaning with guests in it.
     if (table.session) await openCover(table.session.id);
     else if (isHotel && table.status === 'needs_bussing') await navigate('/housekeeping');
-    else setSeating(table);
+    else seat(table);
   }
 
   async function cleanAndOpen(table: Table) {
-    if (await setStatus.run(table, 'available')) setSeating(table);
+    const isStillHere = rememberSpace(table);
+    if ((await setStatus.run(table, 'available')) && isStillHere()) seat(table);
   }
 
+  /** The form stays until the bill opens, because the board would still offer the space as free. */
   async function onSeated(sessionId: string) {
-    setSeating(null);
     await openCover(sessionId);
+    closeSeating();
   }
 
   function seatAnywhere() {
     const free = findFree(tables);
     if (free) {
-      setSeating(free);
+      seat(free);
     } else if (tables.length > 0) {
       toast.warn(`Every ${one} is in use.`, `Close a bill to free one, or add another ${one}.`);
     } else {
@@ -107,7 +125,7 @@ export function FloorPlan() {
       mergedInto={table.mergedInto && tables.find(({ id }) => id === table.mergedInto)?.code}
       now={now}
       isSelected={table === selected}
-      onSelect={() => setSelectedId(table.id)}
+      onSelect={() => select(table.id)}
       onOpen={() => openTable(table)}
       onCleanAndOpen={() => cleanAndOpen(table)}
     />
@@ -163,7 +181,7 @@ export function FloorPlan() {
                     key={zone.name}
                     zone={zone}
                     onAdd={() => edit(null, zone.name)}
-                    onEditAll={() => setBulkZone(zone)}
+                    onEditAll={() => editZone(zone)}
                   >
                     {zone.tables.filter(isShown).map(renderCard)}
                   </ZoneSection>
@@ -180,28 +198,19 @@ export function FloorPlan() {
         reload={board.refresh}
         onOpen={openTable}
         onEdit={edit}
-        onBook={setBooking}
-        onDeselect={() => setSelectedId(null)}
+        onBook={book}
+        rememberSpace={rememberSpace}
+        onDeselect={() => select(null)}
       />
 
       {isHotel ? (
-        <CheckInModal
-          table={seating}
-          staff={staff}
-          onClose={() => setSeating(null)}
-          onCheckedIn={onSeated}
-        />
+        <CheckInModal table={seating} staff={staff} onClose={closeSeating} onCheckedIn={onSeated} />
       ) : (
-        <SeatModal
-          table={seating}
-          staff={staff}
-          onClose={() => setSeating(null)}
-          onSeated={onSeated}
-        />
+        <SeatModal table={seating} staff={staff} onClose={closeSeating} onSeated={onSeated} />
       )}
-      <BookModal table={booking} onClose={() => setBooking(null)} onBooked={board.refresh} />
-      <TableEditor target={editing} onClose={() => setEditing(null)} onSaved={board.refresh} />
-      <BulkRoomEditor zone={bulkZone} onClose={() => setBulkZone(null)} onSaved={board.refresh} />
+      <BookModal table={booking} onClose={closeBooking} onBooked={board.refresh} />
+      <TableEditor target={editing} onClose={closeEditor} onSaved={board.refresh} />
+      <BulkRoomEditor zone={bulkZone} onClose={closeZone} onSaved={board.refresh} />
     </div>
   );
 }

@@ -11,16 +11,14 @@ export interface FreeBlockProps {
   onOpen: (table: Table) => void;
   onEdit: (table: Table) => void;
   onBook: (table: Table) => void;
-  onDeselect: () => void;
 }
 
-export function FreeBlock({ table, reload, onOpen, onEdit, onBook, onDeselect }: FreeBlockProps) {
+export function FreeBlock({ table, reload, onOpen, onEdit, onBook }: FreeBlockProps) {
   const { words, one, isHotel, canEdit } = useFloor();
   const setStatus = useSetStatus(reload);
   const remove = useAction(() => api.tables.delete(table.id), {
     failure: 'Could not remove it.',
     async onDone() {
-      onDeselect();
       await reload();
       toast.success(`${table.code} removed.`);
     },

@@ -18,6 +18,8 @@ export interface TableDetailProps extends Omit<FreeBlockProps, 'table'> {
   staff: Board['staff'];
   table: Table | null;
   now: number;
+  rememberSpace: CoverProps['rememberSpace'];
+  onDeselect: () => void;
 }
 
 interface StayActionsProps extends CoverProps {
@@ -26,12 +28,20 @@ interface StayActionsProps extends CoverProps {
 }
 
 function StayActions({ stay, onOpen, ...cover }: StayActionsProps) {
-  const { table, session, reload } = cover;
+  const { table, session, reload, rememberSpace } = cover;
   const { canEdit } = useFloor();
   const close = useCloseCover(cover);
-  const checkOut = useAction(() => prepareCheckOut(session.id), {
+
+  async function prepare() {
+    const isStillHere = rememberSpace(table);
+    const hasBill = await prepareCheckOut(session.id);
+    return { hasBill, isStillHere };
+  }
+  const checkOut = useAction(prepare, {
     failure: 'Could not open the bill.',
-    onDone: (hasBill) => (hasBill ? onOpen(table) : close.run()),
+    onDone({ hasBill, isStillHere }) {
+      if (isStillHere()) return hasBill ? onOpen(table) : close.run();
+    },
   });
   return (
     <>
@@ -53,10 +63,10 @@ function StayActions({ stay, onOpen, ...cover }: StayActionsProps) {
 }
 
 function SpaceActions(props: TableDetailProps & { table: Table }) {
-  const { table, now, reload, onOpen } = props;
+  const { table, now, reload, rememberSpace, onOpen } = props;
   const { session } = table;
   if (!session) return <FreeBlock {...props} />;
-  const cover = { table, session, reload };
+  const cover = { table, session, reload, rememberSpace };
   if (session.stay) return <StayActions {...cover} stay={session.stay} onOpen={onOpen} />;
   return (
     <>
