@@ -3,6 +3,7 @@ import { dayStart, isoDay } from '@shared/days';
 import { HOUR_MS } from '@shared/stay';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { sql } from '../../src/main/database/sql';
+import { holdRequests, interceptRequests } from '../intercept';
 import { OWNER_PIN } from '../online';
 import { placeOf, tapQuickly } from '../quick-taps';
 import { closeShopWindow, openShopWindow, till, token } from '../shop-window';
@@ -23,6 +24,7 @@ import {
 
 beforeAll(async () => {
   moveToNoon();
+  interceptRequests();
   await openShopWindow('Lagoon View', 'hotel');
   await till.ask('settings:set', { taxRate: 0, currencySymbol: '$' }, token);
   for (const id of ['101', '102', '103']) {
@@ -70,7 +72,10 @@ it('bills every night once when a prepaid stay is extended, moved, refunded and 
   await space('101').getByText('Settled').waitFor();
   await select('101');
   await see('Extend the stay');
+  const answer = holdRequests();
+  await page.getByText('Charge late hours automatically').click();
   await tapQuickly(page, await placeOf(button('+1 night')), 2);
+  answer();
   await space('101').getByText('$500.00').waitFor();
   await field('Move to another room').fill('102');
   await button('Move').click();

@@ -3,7 +3,7 @@ import type { StayDetail, StayPatch } from '@shared/routes/stay';
 import type { Stay, TableSession } from '@shared/routes/tables';
 import { HOUR_MS } from '@shared/stay';
 import { plural } from '@shared/words';
-import { useRef } from 'react';
+import { useState } from 'react';
 import { overdueLabel, when } from '../../features/spaces';
 import { joinFacts, money } from '../../lib/format';
 import type { Action } from '../../state';
@@ -28,14 +28,13 @@ export function StayCard({ session, stay, detail, update, onChange }: StayCardPr
   const { charges, refunded = 0 } = detail ?? {};
   const overdueMs = charges?.overdueMs ?? 0;
   const isOverdue = overdueMs > 0;
-  const last = useRef({ checkOutAt: 0, saved: Promise.resolve(true) });
-  /** Quick taps are saved one after another, and each counts from where the last moves the check-out. */
-  function extend(later: (time: number) => number, message: string): void {
-    const isExtending = update.running?.[0].checkOutAt !== undefined;
-    const from = isExtending ? last.current.checkOutAt : (stay.checkOutAt ?? Date.now());
-    const checkOutAt = later(from);
-    const saved = last.current.saved.then(() => update.run({ checkOutAt }, message));
-    last.current = { checkOutAt, saved };
+  /** Where taps that are still being saved move the check-out. The next one counts from there. */
+  const [movedTo, setMovedTo] = useState<number | null>(null);
+  async function extend(later: (time: number) => number, message: string): Promise<void> {
+    const checkOutAt = later(movedTo ?? stay.checkOutAt ?? Date.now());
+    setMovedTo(checkOutAt);
+    await update.run({ checkOutAt }, message);
+    setMovedTo((now) => (now === checkOutAt ? null : now));
   }
   const button = { size: 'sm', className: 'flex-auto px-0!' } as const;
 
