@@ -93,8 +93,13 @@ it('books a room and checks three guests in with their papers', async () => {
   await choose('From this PC', scan);
   await see('scan.pdf is larger than 10 MB.');
   // With the picture, one more than the check-in request itself can carry.
+  await page.evaluate(() => {
+    const { readAsDataURL } = FileReader.prototype;
+    FileReader.prototype.readAsDataURL = function (file) {
+      setTimeout(() => readAsDataURL.call(this, file), 50);
+    };
+  });
   await choose('From this PC', Array(20).fill(PDF));
-  await button('Open passport.pdf').waitFor();
   await button('Check in and open the bill').dblclick();
   await see('Extra guest · 1 × 1 night');
   // The payment would bring back a night that was taken off here.

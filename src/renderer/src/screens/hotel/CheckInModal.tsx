@@ -16,7 +16,16 @@ import {
 } from '../../features/spaces';
 import { api } from '../../lib/api';
 import { money } from '../../lib/format';
-import { toast, toastFailure, useAction, useApp, useDraft, useLastValue } from '../../state';
+import {
+  AdditionsOf,
+  toast,
+  toastFailure,
+  useAction,
+  useApp,
+  useDraft,
+  useLastValue,
+  useSaveAll,
+} from '../../state';
 import { Badge, FormButtons, Input, Modal, Panel, Select, useOverlayPresence } from '../../ui';
 import { EstimateBox, estimateStay, GuestCount } from './check-in-parts';
 import { inBatches, type PendingDocument } from './document-files';
@@ -113,6 +122,7 @@ function CheckInForm(props: CheckInModalProps & { room: Table; open: boolean }) 
       },
     },
   );
+  const { additions, saveAll } = useSaveAll(() => open && checkIn.run());
 
   return (
     <Modal
@@ -134,7 +144,7 @@ function CheckInForm(props: CheckInModalProps & { room: Table; open: boolean }) 
           )}
           <FormButtons
             loading={checkIn.busy}
-            onClick={() => checkIn.run()}
+            onClick={saveAll}
             icon="check"
             disabled={isPast || hasMistypedPrice(values)}
             onCancel={onClose}
@@ -195,11 +205,13 @@ function CheckInForm(props: CheckInModalProps & { room: Table; open: boolean }) 
           title="ID proofs and guest photos"
           note="Kept with the stay. Webcam, files from this computer, or drag them in."
         >
-          <PendingDocuments
-            guestNames={values.guestName ? [values.guestName] : []}
-            pending={documents}
-            onPendingChange={setDocuments}
-          />
+          <AdditionsOf value={additions}>
+            <PendingDocuments
+              guestNames={values.guestName ? [values.guestName] : []}
+              pending={documents}
+              onPendingChange={setDocuments}
+            />
+          </AdditionsOf>
         </Panel>
       </div>
     </Modal>

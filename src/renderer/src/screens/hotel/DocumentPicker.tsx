@@ -1,9 +1,9 @@
 // Collects documents from the webcam, the file chooser or a drop, and shows them as tiles.
 import type { GuestDocumentInput, GuestDocumentKind, PickedDocument } from '@shared/routes/stay';
 import { DOCUMENT_KIND_NAMES } from '@shared/stay';
-import { type DragEvent, useState } from 'react';
+import { type DragEvent, useRef, useState } from 'react';
 import { api } from '../../lib/api';
-import { toastFailure } from '../../state';
+import { toastFailure, useAddition } from '../../state';
 import { Button, cx, Icon, Segmented, Select, Spinner } from '../../ui';
 import { CameraCapture } from './CameraCapture';
 import { DocumentTile, DocumentViewer, type Tile } from './DocumentTile';
@@ -43,18 +43,23 @@ export function DocumentPicker(props: DocumentPickerProps) {
       onAdd(files.map((file) => ({ ...file, kind, guestName: guestName || null })));
   }
 
-  const choose = () =>
-    api.stay.pickDocuments().then(add, (error) => toastFailure(error, 'Could not read that file.'));
+  const reads = useRef<Promise<unknown>>(undefined);
+  function addOnceRead(files: Promise<PickedDocument[]>) {
+    const read = files.then(add, (error) => toastFailure(error, 'Could not read that file.'));
+    reads.current = Promise.all([reads.current, read]);
+  }
+  // A check-in waits for them, or it would leave out a large file that was just chosen.
+  useAddition({ text: 'Documents', add: () => Promise.resolve(reads.current).then(() => true) });
 
   function onDragOver(event: DragEvent) {
     event.preventDefault();
     setDropTarget(true);
   }
 
-  async function onDrop(event: DragEvent) {
+  function onDrop(event: DragEvent) {
     event.preventDefault();
     setDropTarget(false);
-    add(await readDropped([...event.dataTransfer.files]));
+    addOnceRead(readDropped([...event.dataTransfer.files]));
   }
 
   return (
@@ -82,7 +87,12 @@ export function DocumentPicker(props: DocumentPickerProps) {
           <Button size="sm" icon="camera" disabled={busy} onClick={() => setCameraOpen(true)}>
             Webcam
           </Button>
-          <Button size="sm" icon="folder" disabled={busy} onClick={choose}>
+          <Button
+            size="sm"
+            icon="folder"
+            disabled={busy}
+            onClick={() => addOnceRead(api.stay.pickDocuments())}
+          >
             From this PC
           </Button>
         </div>

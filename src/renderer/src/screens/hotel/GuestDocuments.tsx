@@ -52,7 +52,7 @@ export function SavedDocuments(props: SavedDocumentsProps) {
   const { sessionId, guestNames, saved, onSaved, canRemove } = props;
   const [savesRunning, setSavesRunning] = useState(0);
 
-  // Not a `useAction`, which would ignore a picture taken while the previous one is being saved.
+  // Not a `useAction`, which would compare whole pictures to tell a double tap.
   async function add(inputs: GuestDocumentInput[]) {
     setSavesRunning((count) => count + 1);
     try {
