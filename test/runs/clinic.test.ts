@@ -25,6 +25,17 @@ function failOnce(action: string): void {
   };
 }
 
+/** The server answers the next request for this action only after the returned function is called. */
+function holdOnce(action: string): () => void {
+  const { promise: isReleased, resolve: release } = Promise.withResolvers<undefined>();
+  server.intercept = ({ path }) => {
+    if (!path.endsWith(`/clinic/${action}`)) return undefined;
+    server.intercept = null;
+    return isReleased;
+  };
+  return () => release(undefined);
+}
+
 async function signIn(member: keyof typeof CLINIC_STAFF) {
   const { name, pin } = CLINIC_STAFF[member];
   await page.getByText(name).first().click();
@@ -88,23 +99,18 @@ it('registers a patient, keeping the form when the server fails and on another p
 });
 
 it('keeps the next patient’s details when the token of the one before arrives late', async () => {
-  let release = () => {};
-  const isReleased = new Promise<undefined>((resolve) => {
-    release = () => resolve(undefined);
-  });
-  server.intercept = ({ path }) => {
-    if (!path.endsWith('/clinic/register')) return undefined;
-    server.intercept = null;
-    return isReleased;
-  };
+  const release = holdOnce('register');
   await field('Patient name').fill('Omar Aziz');
+  await field('Address').fill('2 Hill Road');
   await field('Complaint').fill('Fever');
   await button('Register and give token').click();
   await field('Patient name').fill('Tara Singh');
+  expect(await field('Address').inputValue()).toBe('');
+  await field('Complaint').fill('Fever');
   release();
   await page.getByRole('region', { name: 'Waiting · 2' }).getByText('Omar Aziz').waitFor();
   expect(await field('Patient name').inputValue()).toBe('Tara Singh');
-  expect(await field('Complaint').inputValue()).toBe('');
+  expect(await field('Complaint').inputValue()).toBe('Fever');
 });
 
 it('keeps the doctor’s notes through another patient, a lock and a failed save, then admits', async () => {
@@ -320,7 +326,44 @@ it('tells the nurse that a patient was discharged before an item was recorded', 
   await till.ask('clinic:admit', { id, bedId: bed?.id ?? '' }, clinic.doctor.token);
   await handOver('nurse');
   await button('Medicines').click();
+  // The next item is begun before the last one is recorded, and has the same quantity.
+  const release = holdOnce('addGiven');
   await choose('sali', /^Saline drip/);
+  await field('Qty').fill('2');
+  await button('Record').click();
+  await choose('teta', /^Tetanus injection/);
+  await field('Qty').fill('2');
+  release();
+  await see('Saline drip recorded for Ivy Lane.');
+  expect(await field('Medicine or procedure').inputValue()).toBe('Tetanus injection');
+  expect(await field('Qty').inputValue()).toBe('2');
   await till.ask('clinic:toBilling', { id }, clinic.doctor.token);
   await see('Ivy Lane was discharged before you recorded the last item.');
+});
+
+it('keeps each diagnosis with its patient when the server answers late', async () => {
+  await clinic.register('Mia Wolf');
+  const { id } = await clinic.register('Noah Kern');
+  await till.ask('clinic:call', { id }, clinic.doctor.token);
+  await handOver('doctor');
+  const isCalled = holdOnce('call');
+  await button('Call next').click();
+  await button(/Noah Kern/).click();
+  await field('Diagnosis').fill('Sprain');
+  isCalled();
+  await button(/Mia Wolf.*With the doctor/).waitFor();
+  expect(await field('Diagnosis').inputValue()).toBe('Sprain');
+
+  const isSaved = holdOnce('saveNotes');
+  await button('Save').click();
+  await button(/^Close patient/).click();
+  await button(/Mia Wolf/).click();
+  await field('Diagnosis').fill('Flu');
+  await button(/^Close patient/).click();
+  isSaved();
+  await see('Mia Wolf sent to reception for billing.');
+  expect((await till.ask('clinic:board', null, clinic.owner)).slice(-2)).toMatchObject([
+    { status: 'to_bill', diagnosis: 'Flu' },
+    { status: 'to_bill', diagnosis: 'Sprain' },
+  ]);
 });

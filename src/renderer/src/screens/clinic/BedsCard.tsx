@@ -5,6 +5,7 @@ import { api } from '../../lib/api';
 import { joinFacts, money } from '../../lib/format';
 import { useAction, useDraft } from '../../state';
 import { Button, IconButton, Input, SettingsCard } from '../../ui';
+import { focusNext } from './parts';
 
 interface BedsCardProps {
   beds: ClinicBed[];
@@ -21,7 +22,7 @@ export function BedsCard({ beds, onChange }: BedsCardProps) {
       onChange(beds);
       // Beds are usually added ward by ward, so only the name is cleared.
       form.markSaved({ name });
-      nameField.current?.focus();
+      focusNext(nameField.current);
     },
   });
   const removeBed = useAction((id: string) => api.clinic.deleteBed(id), {

@@ -19,6 +19,7 @@ import {
 import { POLL_MS, since } from './labels';
 import { Problem, VisitSummary } from './parts';
 import { useConsultation } from './use-consultation';
+import { useLastChoice } from './use-last-choice';
 import { VisitEditor } from './VisitEditor';
 
 export function DoctorPage() {
@@ -35,11 +36,13 @@ export function DoctorPage() {
   const consultation = useConsultation(queue);
   const { open } = consultation;
 
-  const callNext = useAction((id?: string) => api.clinic.call(id, doctor?.id), {
+  const choose = useLastChoice();
+  const callNext = useAction((_: () => boolean, id?: string) => api.clinic.call(id, doctor?.id), {
     failure: 'Could not call the patient.',
-    onDone(visit) {
+    onDone(visit, isLastChoice) {
       if (!visit) return void toast.info('Nobody is waiting.');
-      consultation.show(visit);
+      // By now the doctor may be writing on another patient.
+      if (isLastChoice()) consultation.show(visit);
       void queue.refresh();
     },
   });
@@ -48,8 +51,12 @@ export function DoctorPage() {
   // A clinic without a doctor has no queue to load.
   const isKnown = queue.data !== undefined || doctors.data?.length === 0;
   const admitted = visits.filter(({ status }) => status === 'admitted').length;
-  const choose = (visit: ClinicVisit) =>
-    visit.status === 'waiting' ? callNext.run(visit.id) : consultation.show(visit);
+
+  function openVisit(visit: ClinicVisit) {
+    const isLastChoice = choose();
+    if (visit.status === 'waiting') void callNext.run(isLastChoice, visit.id);
+    else consultation.show(visit);
+  }
 
   return (
     <Page
@@ -73,7 +80,7 @@ export function DoctorPage() {
             variant="primary"
             icon="arrowRight"
             loading={callNext.busy}
-            onClick={() => callNext.run()}
+            onClick={() => callNext.run(choose())}
           >
             Call next
           </Button>
@@ -99,7 +106,7 @@ export function DoctorPage() {
                   <button
                     type="button"
                     aria-current={isOpen}
-                    onClick={() => choose(visit)}
+                    onClick={() => openVisit(visit)}
                     className={cx(
                       'control block w-full rounded-field border p-2',
                       isOpen ? 'border-brand bg-raised' : 'border-transparent hover:bg-raised',

@@ -9,6 +9,7 @@ import { Button, Page, ScrollArea, SettingsCard, Skeleton } from '../../ui';
 import { POLL_MS, since } from './labels';
 import { Problem, VisitSummary } from './parts';
 import { RegistrationCard } from './RegistrationCard';
+import { useLastChoice } from './use-last-choice';
 import { billVisit, reopenBill } from './visit-bill';
 
 const COLUMNS: [status: VisitStatus, title: string][] = [
@@ -30,32 +31,39 @@ export function ReceptionPage() {
     failure: 'Could not cancel.',
     onDone: board.refresh,
   });
-  const bill = useAction(billVisit, {
-    failure: 'Could not open the bill.',
-    onDone(order) {
-      if (!order) return;
-      toast.success(
-        `Bill ${order.orderNo} is open at the till.`,
-        'Add any pharmacy medicines, then take payment.',
-      );
-      navigate('/sell');
+  const choose = useLastChoice();
+  const bill = useAction(
+    async (visit: ClinicVisit, _: () => boolean) => {
+      if (visit.status === 'billing') return reopenBill(visit);
+      const order = await billVisit(visit);
+      if (order) {
+        toast.success(
+          `Bill ${order.orderNo} is open at the till.`,
+          'Add any pharmacy medicines, then take payment.',
+        );
+      }
+      return order !== null;
     },
-  });
-  const reopen = useAction(reopenBill, {
-    failure: 'Could not open the bill.',
-    onDone: (isOpen) => isOpen && navigate('/sell'),
-  });
-
-  /** The props of a button that runs an action for one visit. */
-  const runs = (action: typeof bill, visit: ClinicVisit) => ({
+    {
+      failure: 'Could not open the bill.',
+      onDone: (isOpen, _, isLastChoice) => isOpen && isLastChoice() && navigate('/sell'),
+    },
+  );
+  const billButton = (visit: ClinicVisit) => ({
     size: 'sm' as const,
-    loading: action.running?.[0].id === visit.id,
-    onClick: () => action.run(visit),
+    loading: bill.running?.[0].id === visit.id,
+    onClick: () => bill.run(visit, choose()),
   });
 
   const footers: Partial<Record<VisitStatus, (visit: ClinicVisit) => ReactNode>> = {
     waiting: (visit) => (
-      <Button variant="plain" className="-my-1.5 ml-auto" {...runs(cancel, visit)}>
+      <Button
+        size="sm"
+        variant="plain"
+        className="-my-1.5 ml-auto"
+        loading={cancel.running?.[0].id === visit.id}
+        onClick={() => cancel.run(visit)}
+      >
         Cancel visit
       </Button>
     ),
@@ -65,7 +73,7 @@ export function ReceptionPage() {
           visit.given.length > 0 ? `${visit.given.length} given in clinic` : 'Consultation only',
           Boolean(visit.fee) && `fee ${money(visit.fee)}`,
         )}
-        <Button variant="primary" icon="receipt" {...runs(bill, visit)}>
+        <Button variant="primary" icon="receipt" {...billButton(visit)}>
           Bill
         </Button>
       </>
@@ -73,7 +81,7 @@ export function ReceptionPage() {
     billing: (visit) => (
       <>
         Bill {visit.orderNo}: closes by itself once paid.
-        {visit.orderNo && <Button {...runs(reopen, visit)}>Open</Button>}
+        {visit.orderNo && <Button {...billButton(visit)}>Open</Button>}
       </>
     ),
   };

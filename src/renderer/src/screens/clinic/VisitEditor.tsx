@@ -27,9 +27,6 @@ interface VisitEditorProps {
   consultation: Consultation;
 }
 
-/** Gets the consultation with everything that was typed. */
-type Save = (consultation: Consultation) => unknown;
-
 const MAX_EARLIER_VISITS = 3;
 
 export function VisitEditor({ visit, notes, consultation }: VisitEditorProps) {
@@ -42,7 +39,7 @@ export function VisitEditor({ visit, notes, consultation }: VisitEditorProps) {
     .map(({ tokenDay, diagnosis }) => joinFacts(tokenDay, diagnosis));
 
   const isBillMade = isBilled(visit);
-  const { additions, saveAll } = useSaveAll((save: Save) => save(consultation));
+  const { additions, saveAll } = useSaveAll(consultation.save.run);
 
   const text = (key: 'complaint' | 'diagnosis' | 'notes') => ({
     value: notes[key] ?? '',
@@ -100,10 +97,7 @@ export function VisitEditor({ visit, notes, consultation }: VisitEditorProps) {
           {!isBillMade && (
             <GivenPicker
               visitId={visit.id}
-              onAdd={async (item) => {
-                edit({ given: [...notes.given, item] });
-                return true;
-              }}
+              onAdd={(item) => edit({ given: [...notes.given, item] })}
             />
           )}
           <GivenList
@@ -120,7 +114,7 @@ export function VisitEditor({ visit, notes, consultation }: VisitEditorProps) {
           onChange={(prescription) => edit({ prescription })}
         />
       </AdditionsOf>
-      <VisitActions visit={visit} consultation={consultation} onSave={saveAll} />
+      <VisitActions visit={visit} running={consultation.save.running} onSave={saveAll} />
     </div>
   );
 }
@@ -200,21 +194,28 @@ function Prescription({ lines, isBilled, onChange }: PrescriptionProps) {
   );
 }
 
-interface VisitActionsProps extends Omit<VisitEditorProps, 'notes'> {
-  onSave: (save: Save) => unknown;
+interface VisitActionsProps {
+  visit: ClinicVisit;
+  running: Consultation['save']['running'];
+  onSave: Consultation['save']['run'];
 }
 
-function VisitActions({ visit, consultation: { save, end }, onSave }: VisitActionsProps) {
+function VisitActions({ visit, running, onSave }: VisitActionsProps) {
   const beds = useLoad(api.clinic.beds, [], { pollMs: POLL_MS });
   const free = beds.data?.filter(({ visitId }) => !visitId) ?? [];
   const [chosenId, setChosenId] = useState('');
   const bedId = free.some(({ id }) => id === chosenId) ? chosenId : '';
   const isAdmitted = visit.status === 'admitted';
+  // Another patient may still be being saved.
+  const [saved, ending] = running ?? [];
+  const isSaving = saved?.id === visit.id;
+  const isEnding = isSaving && ending !== undefined;
+  const end = (bedId?: string) => onSave(visit, { id: 'end', bedId });
 
   async function discharge() {
     const title = `Discharge ${visit.patient.name}?`;
     if (await confirm({ title, message: DISCHARGE_MESSAGE, confirmLabel: 'Discharge' })) {
-      onSave(({ end }) => end.run(visit));
+      void end();
     }
   }
 
@@ -236,30 +237,20 @@ function VisitActions({ visit, consultation: { save, end }, onSave }: VisitActio
             value={bedId}
             onChange={({ target }) => setChosenId(target.value)}
           />
-          <Button
-            icon="bed"
-            loading={end.busy}
-            disabled={!bedId}
-            onClick={() => onSave(({ end }) => end.run(visit, bedId))}
-          >
+          <Button icon="bed" loading={isEnding} disabled={!bedId} onClick={() => end(bedId)}>
             Admit
           </Button>
         </div>
       )}
-      <Button loading={save.busy} onClick={() => onSave(({ save }) => save.run(visit))}>
+      <Button loading={isSaving && !isEnding} onClick={() => onSave(visit)}>
         Save
       </Button>
       {isAdmitted ? (
-        <Button variant="primary" loading={end.busy} onClick={discharge}>
+        <Button variant="primary" loading={isEnding} onClick={discharge}>
           Discharge to billing
         </Button>
       ) : (
-        <Button
-          variant="primary"
-          icon="receipt"
-          loading={end.busy}
-          onClick={() => onSave(({ end }) => end.run(visit))}
-        >
+        <Button variant="primary" icon="receipt" loading={isEnding} onClick={() => end()}>
           Close patient · send to reception
         </Button>
       )}

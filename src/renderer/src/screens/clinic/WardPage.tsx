@@ -1,10 +1,19 @@
 // The nursing station: who waits for which doctor, each ward's beds, and what was given in them.
 import { hasRole } from '@shared/roles';
 import type { ClinicBed, ClinicVisit, GivenItem } from '@shared/routes/clinic';
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent } from 'react';
 import { api } from '../../lib/api';
 import { joinFacts, money } from '../../lib/format';
-import { AdditionsOf, confirm, toast, useAction, useApp, useLoad, useSaveAll } from '../../state';
+import {
+  AdditionsOf,
+  confirm,
+  toast,
+  useAction,
+  useApp,
+  useLoad,
+  useOpened,
+  useSaveAll,
+} from '../../state';
 import { Badge, Button, cx, Icon, Page, SettingsCard, SkeletonRows } from '../../ui';
 import { BedsCard } from './BedsCard';
 import { GivenList, GivenPicker, useIsItemBegun } from './given';
@@ -22,7 +31,7 @@ export function WardPage() {
   const isManager = useApp((app) => hasRole(app.user?.role, 'manager'));
   const load = useLoad(loadWard, [], { pollMs: POLL_MS });
   const { board = [], beds = [] } = load.data ?? {};
-  const [openId, setOpenId] = useState<string | null>(null);
+  const [openId, openPanel, closePanel] = useOpened<string>();
 
   const today = board.filter(({ status }) => status === 'waiting' || status === 'with_doctor');
   const admitted = board.filter(({ status }) => status === 'admitted');
@@ -31,7 +40,7 @@ export function WardPage() {
   const discharge = useAction(({ id }: ClinicVisit) => api.clinic.toBilling(id), {
     failure: 'Could not discharge.',
     onDone() {
-      setOpenId(null);
+      closePanel();
       return load.refresh();
     },
   });
@@ -41,7 +50,7 @@ export function WardPage() {
 
   // Another screen may discharge the patient whose panel is open.
   const hasLeft = board.some(({ id, status }) => id === openId && status !== 'admitted');
-  const closePanel = useEffectEvent(() => {
+  const closeLeft = useEffectEvent(() => {
     const left = board.find(({ id }) => id === openId);
     if (left && isItemBegun(left.id)) {
       toast.warn(
@@ -49,16 +58,16 @@ export function WardPage() {
         'It is not on the bill: tell reception.',
       );
     }
-    setOpenId(null);
+    closePanel();
   });
   useEffect(() => {
-    if (hasLeft) closePanel();
+    if (hasLeft) closeLeft();
   }, [hasLeft]);
 
   async function askAndDischarge(visit: ClinicVisit) {
     // What was begun for this patient is recorded first, from its open panel.
     const isBegun = isItemBegun(visit.id);
-    if (isBegun) setOpenId(visit.id);
+    if (isBegun) openPanel(visit.id);
     const isConfirmed = await confirm({
       title: `Send ${visit.patient.name} for discharge?`,
       message: DISCHARGE_MESSAGE,
@@ -90,7 +99,8 @@ export function WardPage() {
                   bed={bed}
                   visit={visitOf(bed)}
                   isOpen={open !== undefined && open.id === bed.visitId}
-                  onOpen={setOpenId}
+                  onOpen={openPanel}
+                  onClose={closePanel}
                   onDischarge={askAndDischarge}
                 />
               ))}
@@ -145,11 +155,12 @@ interface BedTileProps {
   bed: ClinicBed;
   visit: ClinicVisit | undefined;
   isOpen: boolean;
-  onOpen: (visitId: string | null) => void;
+  onOpen: (visitId: string) => void;
+  onClose: () => void;
   onDischarge: (visit: ClinicVisit) => void;
 }
 
-function BedTile({ bed, visit, isOpen, onOpen, onDischarge }: BedTileProps) {
+function BedTile({ bed, visit, isOpen, onOpen, onClose, onDischarge }: BedTileProps) {
   return (
     <li
       aria-label={bed.name}
@@ -173,7 +184,7 @@ function BedTile({ bed, visit, isOpen, onOpen, onDischarge }: BedTileProps) {
             <Button
               size="sm"
               aria-expanded={isOpen}
-              onClick={() => onOpen(isOpen ? null : visit.id)}
+              onClick={() => (isOpen ? onClose() : onOpen(visit.id))}
             >
               {isOpen ? 'Close' : 'Medicines'}
             </Button>
@@ -190,13 +201,15 @@ function BedTile({ bed, visit, isOpen, onOpen, onDischarge }: BedTileProps) {
 }
 
 function Medicines({ visit, onChange }: { visit: ClinicVisit; onChange: () => void }) {
-  const give = useAction(
-    (item: GivenItem, entryId: string) => api.clinic.addGiven(visit.id, { ...item, entryId }),
-    {
-      failure: 'Could not record it.',
-      onDone: (_, item) => toast.success(`${item.name} recorded for ${visit.patient.name}.`),
-    },
-  );
+  async function give(item: GivenItem, entryId: string) {
+    try {
+      await api.clinic.addGiven(visit.id, { ...item, entryId });
+      toast.success(`${item.name} recorded for ${visit.patient.name}.`);
+    } finally {
+      // After a failure too: only the response may have been lost, and the list shows it.
+      onChange();
+    }
+  }
   return (
     <div
       ref={reveal}
@@ -207,13 +220,7 @@ function Medicines({ visit, onChange }: { visit: ClinicVisit; onChange: () => vo
         <h3 className="font-semibold wrap-anywhere">{patientLine(visit)} · given on the ward</h3>
         <StatusBadge status={visit.status} />
       </div>
-      {/* Reloads after a failure too: only the response may have been lost, and the list shows it. */}
-      <GivenPicker
-        visitId={visit.id}
-        label="Record"
-        busy={give.busy}
-        onAdd={(...item) => give.run(...item).finally(() => void onChange())}
-      />
+      <GivenPicker visitId={visit.id} label="Record" onAdd={give} />
       <GivenList items={visit.given} />
     </div>
   );

@@ -3,7 +3,7 @@ import type { Product } from '@shared/routes/catalog';
 import type { GivenItem } from '@shared/routes/clinic';
 import { api } from '../../lib/api';
 import { joinFacts, money, num } from '../../lib/format';
-import { useAddition, useDraft, useKept, useLoad } from '../../state';
+import { useAction, useAddition, useDraft, useKept, useLoad } from '../../state';
 import { Button, Input } from '../../ui';
 import { Suggestions } from './Suggestions';
 
@@ -13,50 +13,57 @@ const EMPTY = { product: null as Product | null, pickId: '', search: '', qty: '1
 const itemOf = (visitId: string): string => `clinic item ${visitId}`;
 
 /** Empty unless an item was begun. A quantity alone says nothing. */
-const begunText = ({ product, search = '', dose = '' }: Partial<typeof EMPTY>): string =>
+const begunText = ({ product, search, dose }: typeof EMPTY): string =>
   product?.name || search.trim() || dose.trim();
 
 /** Returns a function that says whether an item was begun, but not added, for a visit. */
 export function useIsItemBegun(): (visitId: string) => boolean {
-  const getKept = useKept<typeof EMPTY>();
-  return (visitId) => begunText(getKept(itemOf(visitId))) !== '';
+  const getKept = useKept<{ item: typeof EMPTY }>();
+  return (visitId) => begunText(getKept(itemOf(visitId)).item ?? EMPTY) !== '';
 }
 
 interface GivenPickerProps {
   visitId: string;
-  /**
-   * Resolves to whether the item was taken. If it wasn't, the fields stay filled, and the same item
-   * comes with the same `entryId` again.
-   */
-  onAdd: (item: GivenItem, entryId: string) => Promise<boolean>;
+  /** If it fails, the fields stay filled, and the same item comes with the same `entryId` again. */
+  onAdd: (item: GivenItem, entryId: string) => unknown;
   label?: string;
-  busy?: boolean;
 }
 
-export function GivenPicker({ visitId, onAdd, label = 'Add', busy }: GivenPickerProps) {
-  const form = useDraft(EMPTY, { keptAs: itemOf(visitId) });
-  const { product } = form.values;
-  const search = product ? '' : form.values.search.trim();
-  const qty = Number(form.values.qty);
+export function GivenPicker({ visitId, onAdd, label = 'Add' }: GivenPickerProps) {
+  const form = useDraft({ item: EMPTY }, { keptAs: itemOf(visitId) });
+  const { item } = form.values;
+  const { product, qty, dose } = item;
+  const search = product ? '' : item.search.trim();
   const found = useLoad(() => api.catalog.products({ search, limit: 8 }), [search], {
     enabled: search.length >= 2,
     debounceMs: 200,
     discardStale: true,
   });
 
-  const dose = form.values.dose.trim();
-
-  async function add({ id, name, price, taxRate }: Product): Promise<boolean> {
-    const item = { productId: id, name, qty, unitPrice: price, taxRate, dose: dose || undefined };
-    const isAdded = await onAdd(item, joinFacts(form.values.pickId, String(qty), dose));
-    if (isAdded) form.reset();
-    return isAdded;
-  }
-  const canAdd = product !== null && qty > 0;
+  const add = useAction(
+    async ({ product, pickId, ...typed }: typeof EMPTY) => {
+      if (!product) return;
+      const { id: productId, name, price: unitPrice, taxRate } = product;
+      const qty = Number(typed.qty);
+      const dose = typed.dose.trim();
+      const given = { productId, name, qty, unitPrice, taxRate, dose: dose || undefined };
+      await onAdd(given, joinFacts(pickId, String(qty), dose));
+    },
+    {
+      failure: 'Could not record it.',
+      onDone: (_, added) => form.markSaved({ item: added }),
+    },
+  );
+  const isAdding = add.running?.[0] === item;
+  const canAdd = product !== null && Number(qty) > 0;
   useAddition({
-    text: begunText(form.values),
-    add: canAdd && !busy ? () => add(product) : undefined,
+    text: isAdding ? '' : begunText(item),
+    add: canAdd ? () => add.run(item) : undefined,
   });
+
+  /** What is changed while an item is being added belongs to the next one. */
+  const change = (changes: Partial<typeof EMPTY>) =>
+    form.set({ item: { ...(isAdding ? EMPTY : item), ...changes } });
 
   return (
     <div className="flex flex-wrap items-end gap-2.5">
@@ -64,7 +71,7 @@ export function GivenPicker({ visitId, onAdd, label = 'Add', busy }: GivenPicker
         label="Catalogue matches"
         className="flex-[3_1_13rem]"
         items={found.data?.items ?? []}
-        onPick={(product) => form.set({ product, pickId: crypto.randomUUID() })}
+        onPick={(product) => change({ product, pickId: crypto.randomUUID() })}
         render={({ name, price, trackStock, stockQty }) => (
           <>
             <span className="font-semibold">{name}</span>
@@ -79,24 +86,33 @@ export function GivenPicker({ visitId, onAdd, label = 'Add', busy }: GivenPicker
           placeholder="Search the catalogue"
           icon={product ? 'check' : 'search'}
           autoComplete="off"
-          value={product?.name ?? form.values.search}
-          onChange={({ target }) => form.set({ product: null, pickId: '', search: target.value })}
+          value={product?.name ?? item.search}
+          onChange={({ target }) => change({ product: null, pickId: '', search: target.value })}
         />
       </Suggestions>
-      <Input label="Qty" type="number" step="any" min={0} className="w-18" {...form.field('qty')} />
+      <Input
+        label="Qty"
+        type="number"
+        step="any"
+        min={0}
+        className="w-18"
+        value={qty}
+        onChange={({ target }) => change({ qty: target.value })}
+      />
       <Input
         label="Dose"
         placeholder="e.g. 500 mg IV"
         className="flex-[1_1_8rem]"
-        {...form.field('dose')}
+        value={dose}
+        onChange={({ target }) => change({ dose: target.value })}
       />
       <Button
         variant="soft"
         icon="plus"
         className="h-11"
-        loading={busy}
+        loading={add.busy}
         disabled={!canAdd}
-        onClick={() => canAdd && add(product)}
+        onClick={() => add.run(item)}
       >
         {label}
       </Button>

@@ -1,11 +1,17 @@
 // The small pieces that the clinic's pages share.
 import type { ClinicVisit, VisitStatus } from '@shared/routes/clinic';
-import { Badge, Icon, Notice } from '../../ui';
+import { Badge, Icon, Notice, takesKeys } from '../../ui';
 import { CLINIC_STATUS_LABEL, patientLine, TONE } from './labels';
 
 /** A `ref` that scrolls its element into view when it appears. */
 export function reveal(element: HTMLElement | null): void {
   element?.scrollIntoView({ block: 'nearest' });
+}
+
+/** Moves the focus to where the next record begins, unless the user types or chooses elsewhere. */
+export function focusNext(field: HTMLInputElement | null): void {
+  const isTaken = document.activeElement?.matches('input, select') || !takesKeys(field);
+  if (!isTaken) field?.focus({ preventScroll: true });
 }
 
 export function StatusBadge({ status }: { status: VisitStatus }) {

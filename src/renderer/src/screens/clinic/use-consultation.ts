@@ -17,6 +17,13 @@ interface Edits extends Partial<VisitNotes> {
   before?: Partial<VisitNotes>;
 }
 
+/** What follows the save: admits the patient to the bed or, without one, sends them to reception. */
+export interface Ending {
+  /** The same for both, so that a patient who is being admitted isn't sent home, too. */
+  id: 'end';
+  bedId?: string;
+}
+
 type EditsByVisit = Record<string, Edits | undefined>;
 
 /**
@@ -93,7 +100,8 @@ export function useConsultation(queue: Load<ClinicVisit[]>) {
   /** Returns whether the visit's bill shows everything, and says so if it doesn't. */
   async function saveNotes(open: ClinicVisit): Promise<boolean> {
     const { id } = open;
-    const sent = edits[id];
+    // Read now, because this may have waited for another save.
+    const sent = useUnsavedNotes.getState()[userId]?.[id];
     if (!sent) return true;
     // A save replaces all notes, so those not edited here must be the latest.
     const { saved, stored, notes } = await changeVisit(open, async (stored) => {
@@ -128,15 +136,12 @@ export function useConsultation(queue: Load<ClinicVisit[]>) {
     return late.length === 0 && !isPrescriptionOld;
   }
 
-  const save = useAction(saveNotes, {
-    failure: 'Could not save the visit.',
-    onDone: (isBillRight) => isBillRight && toast.success('Visit saved.'),
-  });
-
-  /** Saves, then admits the patient to the bed or, without one, sends them to reception. */
-  const end = useAction(
-    async (open: ClinicVisit, bedId?: string) => {
-      await saveNotes(open);
+  /** One action for all, so that closing a patient waits for the "Save" that was pressed before. */
+  const save = useAction(
+    async (open: ClinicVisit, end?: Ending) => {
+      const isBillRight = await saveNotes(open);
+      if (!end) return void (isBillRight && toast.success('Visit saved.'));
+      const { bedId } = end;
       try {
         if (bedId) {
           const { patient, bedLabel } = await api.clinic.admit(open.id, bedId);
@@ -161,6 +166,5 @@ export function useConsultation(queue: Load<ClinicVisit[]>) {
     show,
     edit,
     save,
-    end,
   };
 }
