@@ -39,9 +39,10 @@ export function HousekeepingPage() {
 function Housekeeping({ user }: { user: User }) {
   const [view, setView] = useState<(typeof VIEWS)[number]['value']>('work');
   const [isOnlyMine, setOnlyMine] = useState(false);
-  // The dialogs keep the version that they were opened with, so a write on a stale one is refused.
-  const [task, setTask] = useState<HousekeepingTask | null>(null);
-  const [collected, setCollected] = useState<FoundItem | null>(null);
+  // A dialog keeps the version that it was opened with, so a write on a stale one is refused.
+  const [opened, setOpened] = useState<HousekeepingTask | FoundItem | null>(null);
+  const task = opened && 'checklist' in opened ? opened : null;
+  const collected = opened && 'claimant' in opened ? opened : null;
   const isFound = view === 'found';
   const isHistory = view === 'history';
 
@@ -58,25 +59,22 @@ function Housekeeping({ user }: { user: User }) {
 
   const step: Step = useAction((write: () => Promise<unknown>) => write(), {
     async onDone() {
-      setTask(null);
-      setCollected(null);
+      show(null);
       await current.refresh();
       toast.success('Housekeeping updated.');
     },
   });
-  const error = (task || collected ? null : step.error) ?? choices.error;
+  const error = (opened ? null : step.error) ?? choices.error;
 
-  function openTask(next: HousekeepingTask | null) {
+  /** Also for a response, which leaves alone what was opened or closed since the request. */
+  function show(next: typeof opened) {
     step.clearError();
-    setTask(next);
-  }
-  function openCollection(item: FoundItem | null) {
-    step.clearError();
-    setCollected(item);
+    setOpened((now) => (now === opened ? next : now));
   }
   const openById = useAction((id: string) => call('housekeeping:task', { id }), {
+    opens: true,
     // A reloaded task that was approved meanwhile has nothing left to do.
-    onDone: (latest) => openTask(task && latest.status === 'completed' ? null : latest),
+    onDone: (latest) => show(task && latest.status === 'completed' ? null : latest),
   });
 
   return (
@@ -121,7 +119,7 @@ function Housekeeping({ user }: { user: User }) {
                   items={items}
                   busy={step.busy}
                   onOpenTask={openById.run}
-                  onCollect={isReception(user.role) ? openCollection : undefined}
+                  onCollect={isReception(user.role) ? show : undefined}
                 />
               )}
             </Loaded>
@@ -133,7 +131,7 @@ function Housekeeping({ user }: { user: User }) {
                 tasks={list.filter(({ assigned_to }) => !isOnlyMine || assigned_to === user.id)}
                 isHistory={isHistory}
                 busy={step.busy}
-                onOpen={openTask}
+                onOpen={show}
               />
             )}
           </Loaded>
@@ -145,9 +143,9 @@ function Housekeeping({ user }: { user: User }) {
         staff={staff}
         step={step}
         onReload={openById.run}
-        onClose={() => openTask(null)}
+        onClose={() => show(null)}
       />
-      <CollectionModal item={collected} step={step} onClose={() => openCollection(null)} />
+      <CollectionModal item={collected} step={step} onClose={() => show(null)} />
     </>
   );
 }

@@ -4,7 +4,7 @@ import type { Role } from '@shared/roles';
 import type { KitchenTicket } from '@shared/routes/kitchen';
 import { useState } from 'react';
 import { useKitchenQueue } from '../../features/kitchen/queue';
-import { useApp } from '../../state';
+import { useApp, useOpened } from '../../state';
 import { Button, EmptyState, Loaded, Page, Segmented, type SegmentedOption } from '../../ui';
 import { MenuPanel } from './MenuPanel';
 import { PastOrders } from './PastOrders';
@@ -35,7 +35,7 @@ export function KitchenPage() {
 function Kitchen({ role }: { role: Role }) {
   const queue = useKitchenQueue();
   const [tab, setTab] = useState<Tab>('orders');
-  const [returning, setReturning] = useState<KitchenTicket | null>(null);
+  const [returning, openReturn, closeReturn] = useOpened<KitchenTicket>();
   const board = (queue.data ?? []).filter((ticket) => isOnBoard(ticket, role));
 
   const tabs: SegmentedOption<Tab>[] = [
@@ -93,7 +93,7 @@ function Kitchen({ role }: { role: Role }) {
                   position={position}
                   role={role}
                   onMoved={queue.refresh}
-                  onSendBack={() => setReturning(ticket)}
+                  onSendBack={() => openReturn(ticket)}
                 />
               ))}
             </TicketGrid>
@@ -102,10 +102,10 @@ function Kitchen({ role }: { role: Role }) {
       )}
       <SendBackModal
         ticket={returning}
-        onClose={() => setReturning(null)}
+        onClose={closeReturn}
         onDone={() => {
-          setReturning(null);
-          return queue.refresh();
+          closeReturn();
+          void queue.refresh();
         }}
       />
     </Page>

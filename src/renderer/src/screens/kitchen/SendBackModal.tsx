@@ -8,7 +8,7 @@ export interface SendBackModalProps {
   /** null closes the dialog. */
   ticket: KitchenTicket | null;
   onClose: () => void;
-  onDone: () => Promise<void>;
+  onDone: () => void;
 }
 
 export function SendBackModal({ ticket, onClose, onDone }: SendBackModalProps) {
@@ -25,7 +25,7 @@ export function SendBackModal({ ticket, onClose, onDone }: SendBackModalProps) {
       failure: 'Could not send the order back.',
       onDone: (_, { orderNo }) => {
         toast.success(`Order ${orderNo} sent back to service.`);
-        return onDone();
+        onDone();
       },
     },
   );
