@@ -1,11 +1,11 @@
 // Every saved order, newest first, with a search, a date range and a status filter.
 
 import { dayEnd, dayStart } from '@shared/days';
-import type { ListedOrder, Order, OrderListQuery, OrderStatus } from '@shared/routes/orders';
+import type { Order, OrderListQuery, OrderStatus } from '@shared/routes/orders';
 import { plural } from '@shared/words';
 import { useEffect, useState } from 'react';
 import { api } from '../../lib/api';
-import { useAction, useLoad } from '../../state';
+import { useAction, useLoad, useOpened } from '../../state';
 import {
   Button,
   DataTable,
@@ -54,6 +54,20 @@ function emptyTitle({ search, from, to }: Filters): string {
   return from || to ? 'No receipts in these dates' : 'No receipts yet';
 }
 
+/** A receipt, in the drawer or in the refund form. */
+interface Shown {
+  detail?: Order;
+  refund?: Refundable;
+}
+
+async function readReceipt(id: string, isForRefund = false): Promise<Shown> {
+  const [order, returns] = await Promise.all([
+    requireOrder(id),
+    isForRefund ? api.returns.ofReceipt(id) : null,
+  ]);
+  return returns ? { refund: { order, returns } } : { detail: order };
+}
+
 export function OrdersPage() {
   const [filters, setFilters] = useState(NO_FILTERS);
   const { status, search, from, to, page } = filters;
@@ -75,18 +89,9 @@ export function OrdersPage() {
     if (isPastTheEnd) setFilters((current) => ({ ...current, page: lastPage }));
   }, [isPastTheEnd, lastPage]);
 
-  const [selected, setSelected] = useState<Order | null>(null);
-  const [refunding, setRefunding] = useState<Refundable | null>(null);
-  const openDetail = useAction(({ id }: ListedOrder) => requireOrder(id), { onDone: setSelected });
-  const openRefund = useAction(
-    async (order: Order) => ({ order, returns: await api.returns.ofReceipt(order.id) }),
-    {
-      onDone(receipt) {
-        setSelected(null);
-        setRefunding(receipt);
-      },
-    },
-  );
+  const [shown, show, close] = useOpened<Shown>();
+  // One action for both dialogs: a refund that is slow to open must not come up over the next receipt.
+  const { run: open } = useAction(readReceipt, { opens: true, onDone: show });
 
   return (
     <Page
@@ -144,25 +149,18 @@ export function OrdersPage() {
             columns={COLUMNS}
             rows={items}
             rowKey={({ id }) => id}
-            onRowClick={openDetail.run}
+            onRowClick={({ id }) => open(id)}
             paging={{ page, pageSize: PAGE, total, onChange: (page) => filter({ page }) }}
           />
         )}
       </Loaded>
       <OrderDetail
-        order={selected}
-        onClose={() => setSelected(null)}
-        onRefund={openRefund.run}
+        order={shown?.detail ?? null}
+        onClose={close}
+        onRefund={({ id }) => open(id, true)}
         onChanged={orders.reload}
       />
-      <RefundModal
-        receipt={refunding}
-        // A slow PayPal refund can finish after another receipt's dialog has opened.
-        onClose={() =>
-          setRefunding((shown) => (shown?.order.id === refunding?.order.id ? null : shown))
-        }
-        onDone={orders.reload}
-      />
+      <RefundModal receipt={shown?.refund ?? null} onClose={close} onDone={orders.reload} />
     </Page>
   );
 }

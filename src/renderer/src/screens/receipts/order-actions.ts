@@ -46,7 +46,8 @@ export async function voidTicket({ id, orderNo }: Order): Promise<boolean> {
     !givenBack ||
     (await confirm({
       title: 'Void a part-paid ticket?',
-      message: `Voiding it gives back ${givenBack}.`,
+      // Named, because on a slow till the question can come up after another receipt was opened.
+      message: `Voiding ${orderNo} gives back ${givenBack}.`,
       confirmLabel: 'Void it',
       tone: 'danger',
     }));

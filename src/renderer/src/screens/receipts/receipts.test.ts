@@ -220,7 +220,7 @@ it('says what voiding a part-paid ticket gives back before a manager approves it
   isConfirmed = false;
   expect(await voidTicket(opened)).toBe(false);
   expect(events).toEqual(['Void a part-paid ticket?']);
-  expect(question).toBe('Voiding it gives back $10.00 by cash and $30.00 by card.');
+  expect(question).toBe(`Voiding ${opened.orderNo} gives back $10.00 by cash and $30.00 by card.`);
 
   isConfirmed = true;
   approving = async () => {
