@@ -6,14 +6,14 @@ import type { Order } from '@shared/routes/orders';
 import sharp from 'sharp';
 import { afterAll, beforeAll, expect, it, onTestFinished } from 'vitest';
 import { getDb } from '../../src/main/database/store';
-import { interceptors, interceptRequests } from '../intercept';
+import { answerLate, holdRequests, interceptors, interceptRequests } from '../intercept';
 import { startMailServer } from '../mail-server';
 import { OWNER_PIN } from '../online';
 import { PRINTER_SETUP_TIMEOUT_MS, startPrinter, type TestPrinter } from '../printer';
 import { scan } from '../scanner';
 import { signIn } from '../shop';
 import { closeShopWindow, openShopWindow, till, token } from '../shop-window';
-import { button, goTo, page, reloadAsOwner, see } from '../window';
+import { button, dialogsClosed, goTo, page, reloadAsOwner, see, unlockAsOwner } from '../window';
 
 const BARCODE = '4006381333931';
 
@@ -21,8 +21,8 @@ let printer: TestPrinter;
 let tea: Product;
 
 beforeAll(async () => {
-  printer = await startPrinter();
   interceptRequests();
+  printer = await startPrinter();
   await openShopWindow('Corner Pantry');
   await till.ask(
     'settings:set',
@@ -224,6 +224,54 @@ it('records a scanned product as returned, at what it cost the customer with its
   await see('That leaves $15.00.');
   await button('Refund $15.00').waitFor();
   await button('Cancel').click();
+});
+
+it('refunds and charges only what is on the screen, on a till that answers late', async () => {
+  onTestFinished(() => answerLate(0));
+  const [first, second, debt] = [await saveOrder(1), await saveOrder(1), await saveOrder(5)];
+  for (const { id } of [first, second])
+    await till.ask('orders:tender', { orderId: id, method: 'cash', amount: 10 }, token);
+  await till.ask('orders:putOnCredit', { orderId: debt.id, customerName: 'Tom Becker' }, token);
+  const receipt = ({ orderNo }: Order) => page.getByRole('row', { name: orderNo });
+  await goTo('Receipts');
+  await page.getByRole('searchbox').fill('');
+  await receipt(first).click();
+  await button('Refund this receipt').waitFor();
+  answerLate(500);
+  await button('Refund this receipt').click();
+  await page.keyboard.press('Escape');
+  await receipt(second).click();
+  await page.getByRole('dialog', { name: second.orderNo }).waitFor();
+  expect(await page.getByRole('dialog', { name: 'Refund a receipt' }).count()).toBe(0);
+  await page.keyboard.press('Escape');
+  await dialogsClosed();
+
+  await goTo('Pay later');
+  await button('Collect').click();
+  await button('Card').click();
+  await page.getByLabel('Amount paying now').fill('30');
+  await button('Charge $30.00 on the card machine').click();
+  // The first digit of a correction.
+  await page.getByLabel('Amount paying now').fill('2');
+  await expect.poll(() => paymentsOn(debt)).toEqual([['card', 30]]);
+  await dialogsClosed();
+  await till.ask('orders:tender', { orderId: debt.id, method: 'cash', amount: 20 }, token);
+});
+
+it('asks for no approval once the person who needed it has signed out', async () => {
+  const parked = await saveOrder(1);
+  await till.ask('orders:hold', { id: parked.id }, token);
+  await goTo('Receipts');
+  await page.getByRole('row', { name: parked.orderNo }).click();
+  await button('Void this ticket').waitFor();
+  const release = holdRequests();
+  await button('Void this ticket').click();
+  await page.keyboard.press('Escape');
+  await dialogsClosed();
+  await button(/^Account of/).click();
+  await button('Sign out').click();
+  release();
+  await unlockAsOwner();
 });
 
 it('makes an offer that sells at the register', async () => {

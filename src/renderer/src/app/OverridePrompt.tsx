@@ -1,9 +1,10 @@
 // Asks for a manager's PIN to approve another user's action.
 import { MAX_PIN_LENGTH, MIN_PIN_LENGTH } from '@shared/pin';
 import type { User } from '@shared/routes/staff';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { api } from '../lib/api';
 import { type OpenDialog, type OverrideRequest, useDialogs, useLastValue } from '../state/dialogs';
+import { useApp } from '../state/store';
 import { useAction } from '../state/use-action';
 import { Button, Modal, NumberPad, PinDots } from '../ui';
 
@@ -13,10 +14,15 @@ const DOT_COUNT = 6;
 export function OverridePrompt() {
   const open = useDialogs((dialogs) => dialogs.override);
   const request = useLastValue(open);
+  const isSignedIn = useApp((app) => app.user !== null);
+  // An action that was still running at the sign-out would get the PIN of whoever signs in next.
+  useEffect(() => {
+    if (!isSignedIn) open?.answer(null);
+  }, [isSignedIn, open]);
   if (!request) return null;
   return (
     <Modal
-      open={open !== null}
+      open={open !== null && isSignedIn}
       onClose={() => request.answer(null)}
       size="sm"
       icon="shield"

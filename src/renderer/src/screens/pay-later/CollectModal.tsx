@@ -89,7 +89,13 @@ function CollectForm(props: CollectModalProps & { bill: Order; open: boolean }) 
   const { bill, open, onClose, onDone } = props;
   const balance = balanceOf(bill);
   const { values, set, field } = useDraft(
-    { amount: balance.toFixed(2), method: 'cash' as Method, reference: '', isCharging: false },
+    {
+      amount: balance.toFixed(2),
+      method: 'cash' as Method,
+      reference: '',
+      /** What is being charged to a card. */
+      charged: null as ReturnType<typeof orderTicket> | null,
+    },
     { open },
   );
   const { method } = values;
@@ -106,8 +112,9 @@ function CollectForm(props: CollectModalProps & { bill: Order; open: boolean }) 
   // Until an earlier attempt is recorded or ruled out, no more money is taken for this bill.
   const attempt = useAttempt(bill.id);
   const isRecording = attempt?.state === 'recording';
-  const isCharging = values.isCharging || attempt?.state === 'charging';
-  const ticket = attempt?.ticket ?? orderTicket(bill, value, { collectedLater: true });
+  const ticket =
+    attempt?.ticket ?? values.charged ?? orderTicket(bill, value, { collectedLater: true });
+  const isCharging = values.charged !== null || attempt?.state === 'charging';
 
   useRecorded(open ? bill.id : undefined, (recorded) => {
     announce(recorded);
@@ -115,16 +122,18 @@ function CollectForm(props: CollectModalProps & { bill: Order; open: boolean }) 
     onDone();
   });
 
-  // Without a connected card machine, the cashier charges the amount as soon as it is shown.
-  const charge = useAction(() => assertPayable(ticket), {
+  // A connected card machine charges the amount as soon as it is shown. So it is the one that was
+  // confirmed, even if the field was edited during the check.
+  const charge = useAction(assertPayable, {
     failure: 'Could not charge the card.',
-    onDone: () => set({ isCharging: true }),
+    opens: true,
+    onDone: (_, charged) => set({ charged }),
   });
 
   function submit() {
     if (!isValid || attempt || !open) return;
     const reference = method === 'upi' ? values.reference.trim() : null;
-    if (method === 'card') void charge.run();
+    if (method === 'card') void charge.run(ticket);
     else void takePayment(ticket, { method, amount: value, reference });
   }
 
@@ -152,7 +161,7 @@ function CollectForm(props: CollectModalProps & { bill: Order; open: boolean }) 
       }
     >
       {isCharging ? (
-        <CardStage method="card" ticket={ticket} onBack={() => set({ isCharging: false })} />
+        <CardStage method="card" ticket={ticket} onBack={() => set({ charged: null })} />
       ) : (
         <Form
           id={formId}

@@ -5,7 +5,7 @@ import { plural } from '@shared/words';
 import { useEffect, useState } from 'react';
 import { api } from '../../lib/api';
 import { date, money, num, relative } from '../../lib/format';
-import { emitCreditChanged, toast, useAction, useLoad } from '../../state';
+import { emitCreditChanged, toast, useAction, useLoad, useOpened } from '../../state';
 import {
   Avatar,
   Badge,
@@ -62,11 +62,12 @@ export function PendingPayments() {
     return () => window.removeEventListener('credit:changed', bills.reload);
   }, [bills.reload]);
 
-  const [collecting, setCollecting] = useState<Order | null>(null);
+  const [collecting, collect, closeCollect] = useOpened<Order>();
   // Another till may have collected since the list was loaded.
   const openBill = useAction(({ id }: Order) => api.orders.get(id), {
+    opens: true,
     onDone(bill) {
-      if (bill?.status === 'credit') return setCollecting(bill);
+      if (bill?.status === 'credit') return collect(bill);
       toast.info('This receipt is already fully paid.');
       emitCreditChanged();
     },
@@ -131,9 +132,9 @@ export function PendingPayments() {
       </Loaded>
       <CollectModal
         bill={collecting}
-        onClose={() => setCollecting(null)}
+        onClose={closeCollect}
         onDone={() => {
-          setCollecting(null);
+          closeCollect();
           emitCreditChanged();
         }}
       />
