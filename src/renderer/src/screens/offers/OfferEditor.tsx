@@ -85,7 +85,12 @@ export function OfferEditor({ offer, products, onNew, onSaved }: OfferEditorProp
       icon={offer.id ? 'pencil' : 'plus'}
       title={offer.id ? 'Edit offer' : 'New offer'}
       aside={
-        <Switch label="Active" checked={values.active} onChange={(active) => set({ active })} />
+        <Switch
+          label="Active"
+          disabled={save.busy}
+          checked={values.active}
+          onChange={(active) => set({ active })}
+        />
       }
       className="[&>footer]:sticky [&>footer]:-bottom-6 [&>footer]:z-2 low:[&>footer]:-bottom-4"
       footer={
@@ -108,7 +113,11 @@ export function OfferEditor({ offer, products, onNew, onSaved }: OfferEditorProp
         </>
       }
     >
-      <div className="grid gap-x-5 gap-y-3 md:grid-cols-[17rem_minmax(0,1fr)]">
+      {/* A saved offer leaves the editor, with whatever was changed meanwhile. */}
+      <fieldset
+        disabled={save.busy}
+        className="grid min-w-0 gap-x-5 gap-y-3 md:grid-cols-[17rem_minmax(0,1fr)]"
+      >
         {/* Tighter in a low window, where the footer would cover the price. */}
         <div className="flex flex-col gap-3 low:gap-2 low:[&_:is(input,select)]:h-10">
           <Input
@@ -193,7 +202,7 @@ export function OfferEditor({ offer, products, onNew, onSaved }: OfferEditorProp
             )}
           </Loaded>
         </div>
-      </div>
+      </fieldset>
     </SettingsCard>
   );
 }
