@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, it } from 'vitest';
 import type { VendorServer } from '../../tools/vendor-server';
 import { setBranding } from '../../tools/vendor-server/services/branding';
 import { saveFile } from '../../tools/vendor-server/services/pictures';
-import { ASHA, OWNER_PIN, openBusiness, startVendor } from '../online';
+import { ASHA, holdResponse, OWNER_PIN, openBusiness, startVendor } from '../online';
 import type { TestTill } from '../till';
 import { button, page, reloadAsOwner, see, startWindow } from '../window';
 
@@ -49,4 +49,19 @@ it('shows the sign-in picture and parks the ticket that the business was left wi
   await see(ASHA.name);
   await page.keyboard.type(OWNER_PIN);
   await see(/^Ticket \d+-0001 parked\.$/);
+});
+
+it('shows nobody the businesses of an owner who signed out while they were loading', async () => {
+  await button(/^Account of/).click();
+  await button('Sign out').click();
+  const { reached, release } = holdResponse(server, '/v1/owner/me');
+  await button('Choose another business').click();
+  await reached;
+  await button('Sign out').click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Sign out' }).click();
+  await see('Welcome back');
+  release();
+  // A later round trip to the server, so that the page has received the held response.
+  await page.evaluate(() => window.api.invoke('account:catalogue'));
+  expect(await page.getByText('Welcome back').count()).toBe(1);
 });

@@ -1,5 +1,6 @@
 // Branch choice and staff sign-in, through the real window.
 import { afterAll, beforeAll, expect, it } from 'vitest';
+import { holdRequests, interceptRequests } from '../intercept';
 import { closeShopWindow, openShopWindow, till, token } from '../shop-window';
 import { page } from '../window';
 
@@ -20,6 +21,7 @@ const TEAM = [
 let harbour: string;
 
 beforeAll(async () => {
+  interceptRequests();
   await openShopWindow('Olive Corner', 'restaurant');
   for (const person of TEAM) await till.ask('staff:create', person, token);
   harbour = (await till.ask('branches:create', { name: 'Harbour Road' }, token)).id;
@@ -82,7 +84,12 @@ it('remembers the branch after locking, and signs in by e-mail and password', as
   await page.getByText('Email or password is incorrect.').waitFor();
   expect([await email.inputValue(), await password.inputValue()]).toEqual(['noor@shop.test', '']);
   await password.fill('a good one');
+  const release = holdRequests();
   await page.keyboard.press('Enter');
+  // The session would open under the hands of whoever comes next.
+  for (const name of ['Continue as Noor Rahman', 'Change branch', 'Choose another business'])
+    await page.getByRole('button', { name, disabled: true }).waitFor();
+  release();
   await page.getByText('Welcome back, Noor.').waitFor();
   await page.waitForURL(/#\/sell$/);
 });

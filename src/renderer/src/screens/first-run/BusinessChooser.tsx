@@ -39,7 +39,11 @@ export function BusinessChooser() {
   /** The chosen card. It is disabled, and so loses the focus, before the PIN dialog opens. */
   const opener = useRef<Element | null>(null);
 
+  /** Changes with each load and sign-out. A late list must not show the last owner's businesses. */
+  const latest = useRef(0);
+
   const showOwnerSignIn = useCallback(() => {
+    latest.current++;
     setOwnerSignedOut(true);
     setList(null);
     setNeedsAccount(true);
@@ -47,16 +51,20 @@ export function BusinessChooser() {
 
   const load = useCallback(async () => {
     setError(null);
+    const id = ++latest.current;
     if (ownerSignedOut()) {
       const status = await api.account.status().catch(() => null);
       if (!status?.signedIn) return showOwnerSignIn();
     }
     try {
       const { shops, signedIn } = await api.account.businesses();
+      if (latest.current !== id) return;
       setList({ shops, signedIn: signedIn !== false });
       setNeedsAccount(false);
     } catch (failure) {
-      if (await needsOwnerSignIn().catch(() => false)) return showOwnerSignIn();
+      const needsOwner = await needsOwnerSignIn().catch(() => false);
+      if (latest.current !== id) return;
+      if (needsOwner) return showOwnerSignIn();
       setNeedsAccount(false);
       setError(messageOf(failure));
     }

@@ -3,13 +3,17 @@ import { Avatar, Icon } from '../../ui';
 import { Divider } from './form-parts';
 import type { StaffSignIn } from './staff-sign-in';
 
-export function IdentityButton({ signIn: { user, users, switchMode } }: { signIn: StaffSignIn }) {
+export function IdentityButton({
+  signIn: { user, users, busy, switchMode },
+}: {
+  signIn: StaffSignIn;
+}) {
   const canChange = users.length > 1;
   return (
     <div className="flex flex-col gap-3 low:gap-2">
       <button
         type="button"
-        disabled={!canChange}
+        disabled={!canChange || busy}
         onClick={() => switchMode('picker')}
         className="control press flex w-full items-center gap-3 rounded-card border border-line bg-raised p-2.5 text-left enabled:hover:border-brand disabled:opacity-100"
       >

@@ -32,7 +32,7 @@ export function LoginScreen() {
         {(signIn.branches.length > 1 || !signIn.branch) && (
           <div className="flex items-center justify-between gap-3">
             <span className="truncate font-semibold">{signIn.branch?.name}</span>
-            <Button size="sm" onClick={signIn.changeBranch}>
+            <Button size="sm" disabled={signIn.busy} onClick={signIn.changeBranch}>
               Change branch
             </Button>
           </div>
@@ -52,8 +52,10 @@ function Footer({ signIn }: { signIn: StaffSignIn }) {
   return (
     <footer className="-mt-2 flex flex-col gap-1 xl:-mt-3 low:-mt-2!">
       <LinkRow>
-        <LinkButton onClick={signIn.chooseBusiness}>Choose another business</LinkButton>
-        <LinkButton disabled={signIn.isSigningOut} onClick={signIn.ownerSignIn}>
+        <LinkButton disabled={signIn.busy} onClick={signIn.chooseBusiness}>
+          Choose another business
+        </LinkButton>
+        <LinkButton disabled={signIn.busy || signIn.isSigningOut} onClick={signIn.ownerSignIn}>
           {signIn.isSigningOut && <Spinner size={12} />}
           Owner sign-in with Google or email
         </LinkButton>

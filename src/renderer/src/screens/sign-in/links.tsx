@@ -19,10 +19,10 @@ export function LinkButton(props: Omit<ComponentProps<'button'>, 'type' | 'class
 }
 
 /** Switches between the PIN pad and the password form. */
-export function ModeSwitch({ signIn: { mode, switchMode } }: { signIn: StaffSignIn }) {
+export function ModeSwitch({ signIn: { mode, busy, switchMode } }: { signIn: StaffSignIn }) {
   const isPin = mode === 'pin';
   return (
-    <LinkButton onClick={() => switchMode(isPin ? 'password' : 'pin')}>
+    <LinkButton disabled={busy} onClick={() => switchMode(isPin ? 'password' : 'pin')}>
       <span className="font-normal whitespace-nowrap">
         {isPin ? 'Locked out of the pad?' : 'Back to the quick sign-in?'}{' '}
         <span className="block font-semibold text-brand-ink">

@@ -121,6 +121,7 @@ export function useStaffSignIn() {
     mode,
     pin,
     error,
+    /** Nobody may leave the form meanwhile: the session would open under the next person's hands. */
     busy,
     chooseBranch,
     switchMode,
