@@ -77,10 +77,14 @@ export function useMailbox(
     { failure: false },
   );
 
-  const clear = useAction(() => api.mail.clear(), {
+  function clearStored() {
+    // The fields keep what they show, so the mailbox can be set up again with only its password.
+    form.set(values);
+    return api.mail.clear();
+  }
+  const clear = useAction(clearStored, {
     onDone: (defaults) => {
-      // The fields keep what they show, so the mailbox can be set up again with only its password.
-      form.set({ ...values, password: '' });
+      form.markSaved({ password: values.password });
       stored.setData(defaults);
       setOutcome(null);
       action.clearError();

@@ -75,7 +75,7 @@ export function PayPalCard() {
     });
     if (!confirmed) return;
     setData(await api.paypal.disconnect());
-    form.reset();
+    form.markSaved(values);
     setTest(null);
     toast.success('PayPal disconnected.');
   });

@@ -45,7 +45,7 @@ export function UpiAutoCard() {
     });
     if (!confirmed) return;
     setData(await api.upi.disconnectGateway());
-    form.reset();
+    form.markSaved({ keyId, secret });
     setTested(null);
     save.clearError();
   });

@@ -13,7 +13,7 @@ export function TerminalSettings() {
   const status = useTerminalStatus();
   const tests = useTerminalTests();
 
-  // Not `useAction`: leaving a field by pressing a switch makes two saves, and both must run.
+  // Not `useAction`, which would ignore a return to the first choice while both are being saved.
   async function save(patch: Partial<TerminalConfig>): Promise<boolean> {
     try {
       load.setData(await api.terminal.saveConfig(patch));

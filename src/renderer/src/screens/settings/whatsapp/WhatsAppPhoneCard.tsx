@@ -15,6 +15,7 @@ import {
   Button,
   Icon,
   Notice,
+  rememberPlace,
   SettingsCard,
   Subsection,
   SwitchRow,
@@ -52,14 +53,19 @@ export function WhatsAppPhoneCard() {
   const relay = useLoad(loadRelay, [], { pollMs: POLL_MS });
   const { status, jobs } = relay.data ?? {};
 
-  const link = useAction(() => api.whatsapp.link(), {
+  async function linkPhone(): Promise<boolean> {
+    const isStillHere = rememberPlace();
+    await api.whatsapp.link();
+    return isStillHere();
+  }
+  const link = useAction(linkPhone, {
     failure: 'Could not link this phone.',
-    onDone: () => {
+    onDone: (isStillHere) => {
       toast.success(
         "This phone is now the shop's WhatsApp phone.",
         'Keep the WhatsApp phone screen open, and paid bills will arrive here to send.',
       );
-      navigate(SENDER_PAGE);
+      if (isStillHere) navigate(SENDER_PAGE);
     },
   });
   // Both change the phone's count of waiting bills as well as the list.
