@@ -1,12 +1,12 @@
 // Today's metal rate, above a jeweller's tiles. Tapping it edits the rates.
-import { useState } from 'react';
 import { money } from '../../lib/format';
+import { useOpened } from '../../state';
 import { Button, Modal } from '../../ui';
 import { findCard, perOf, purityOf, useRateCards } from './rate-cards';
 import { TodayRates } from './TodayRates';
 
 export function RatesButton({ onSaved }: { onSaved?: () => void }) {
-  const [open, setOpen] = useState(false);
+  const [opened, open, close] = useOpened<true>();
   const { data: cards = [], refresh } = useRateCards();
   const headline = findCard(cards, '22K') ?? cards.find((card) => perOf(card) === 'g');
   const text = headline
@@ -18,13 +18,13 @@ export function RatesButton({ onSaved }: { onSaved?: () => void }) {
         icon="tag"
         aria-label={`${text}: Today's gold, silver and diamond rates`}
         className="h-12"
-        onClick={() => setOpen(true)}
+        onClick={() => open(true)}
       >
         <span className="max-lg:hidden">{text}</span>
       </Button>
       <Modal
-        open={open}
-        onClose={() => setOpen(false)}
+        open={opened !== null}
+        onClose={close}
         title="Today's rates"
         subtitle="Change a rate and every piece re-prices at once."
         icon="tag"
@@ -35,7 +35,7 @@ export function RatesButton({ onSaved }: { onSaved?: () => void }) {
           onSaved={() => {
             void refresh();
             onSaved?.();
-            setOpen(false);
+            close();
           }}
         />
       </Modal>

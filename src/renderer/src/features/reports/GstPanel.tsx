@@ -4,9 +4,9 @@ import { BALANCE_TOLERANCE } from '@shared/money';
 import { hasRole } from '@shared/roles';
 import type { GstReport } from '@shared/routes/gst';
 import { plural } from '@shared/words';
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import { date, joinFacts, money } from '../../lib/format';
-import { useApp } from '../../state';
+import { useApp, useOpened } from '../../state';
 import { Button, EmptyState, SettingsCard, Stat, StatGrid } from '../../ui';
 import { GstDetails } from './GstDetails';
 import { GstSettings } from './GstSettings';
@@ -27,7 +27,7 @@ interface GstPanelProps {
 
 export function GstPanel({ report, onChanged, scope, compact, controls }: GstPanelProps) {
   const canManage = useApp(({ user }) => hasRole(user?.role, 'manager'));
-  const [dialog, setDialog] = useState<'settings' | 'payment' | null>(null);
+  const [dialog, open, close] = useOpened<'settings' | 'payment'>();
   if (!report) {
     return (
       <EmptyState
@@ -38,7 +38,6 @@ export function GstPanel({ report, onChanged, scope, compact, controls }: GstPan
     );
   }
   const { taxLabel: label, due, paid, owedToDate, refundedTax } = report;
-  const close = () => setDialog(null);
   return (
     <SettingsCard
       icon="receipt"
@@ -54,10 +53,10 @@ export function GstPanel({ report, onChanged, scope, compact, controls }: GstPan
           {controls}
           {canManage && (
             <>
-              <Button size="sm" icon="gear" onClick={() => setDialog('settings')}>
+              <Button size="sm" icon="gear" onClick={() => open('settings')}>
                 {label} settings
               </Button>
-              <Button size="sm" variant="primary" icon="plus" onClick={() => setDialog('payment')}>
+              <Button size="sm" variant="primary" icon="plus" onClick={() => open('payment')}>
                 Record a payment
               </Button>
             </>

@@ -3,7 +3,7 @@ import { isEmail } from '@shared/mail';
 import { hasRole } from '@shared/roles';
 import type { MailStatus } from '@shared/routes/mail';
 import type { EstimateInput } from '@shared/routes/print';
-import { useId, useRef, useState } from 'react';
+import { useId, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { api } from '../../lib/api';
 import { toast, useAction, useApp, useLoad } from '../../state';
@@ -100,7 +100,6 @@ function AddressForm(props: EmailInvoiceProps & { status: MailStatus }) {
   }
 
   const listId = useId();
-  const input = useRef<HTMLInputElement>(null);
   const suggestions = useLoad(() => api.mail.recipients(to), [to], {
     debounceMs: SUGGEST_DELAY_MS,
   });
@@ -110,8 +109,6 @@ function AddressForm(props: EmailInvoiceProps & { status: MailStatus }) {
       failure: 'The invoice could not be emailed.',
       onDone: (result) => {
         setSentTo(result.to);
-        // A focused field would refuse the next sale's first scan.
-        input.current?.blur();
         toast.success(`${estimate ? 'Quotation' : 'Invoice'} emailed to ${result.to}.`);
         return onSent?.(result.to);
       },
@@ -127,12 +124,14 @@ function AddressForm(props: EmailInvoiceProps & { status: MailStatus }) {
       <Form
         noValidate
         className="flex items-start gap-2"
-        onSubmit={() => {
-          if (isValid) void send.run();
+        onSubmit={(event) => {
+          if (!isValid) return;
+          // A focused field would refuse the next sale's first scan.
+          event.currentTarget.querySelector('input')?.blur();
+          void send.run();
         }}
       >
         <Input
-          ref={input}
           type="email"
           aria-label={title}
           placeholder="customer@example.com"
