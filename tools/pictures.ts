@@ -8,12 +8,14 @@ import { forgetSignedOutOnReload } from '../test/online';
 import { startTill } from '../test/till';
 import { seatSampleParties } from './sample-service';
 import { ringUpSampleTrade } from './sample-trade';
+import { build } from './setup.mjs';
 import { startVendorServer } from './vendor-server';
 
 const FOLDER = process.argv.includes('--readme') ? 'docs/pictures' : 'out/pictures';
 const PIN = '4711';
 const MIRA = { name: 'Mira Patel', email: 'mira@shop.test', password: 'correct horse' };
 
+build();
 const server = await startVendorServer();
 process.env.ORVANE_VENDOR_URL = server.url;
 const till = await startTill({ window: true });

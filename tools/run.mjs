@@ -1,6 +1,6 @@
-// Runs a TypeScript tool after the set-up and a build: node tools/run.mjs <script> [arguments]
-import { build, setUp, spawnAndExit } from './setup.mjs';
+// Runs Node after the set-up, and so the version that the database library needs:
+// node tools/run.mjs <arguments for Node>
+import { setUp, spawnAndExit } from './setup.mjs';
 
 await setUp();
-build();
-await spawnAndExit(process.execPath, ['--import', 'tsx', ...process.argv.slice(2)]);
+await spawnAndExit(process.execPath, process.argv.slice(2));
