@@ -12,6 +12,7 @@ export { missingCatalogueNote } from './sync';
 export { toast } from './toasts';
 export { type Action, useAction } from './use-action';
 export { type Draft, useDraft, useKept } from './use-draft';
+export { useLastChoice } from './use-last-choice';
 export { type Load, useLoad } from './use-load';
 export { useNow } from './use-now';
 export { useOpened } from './use-opened';

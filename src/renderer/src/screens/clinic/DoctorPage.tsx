@@ -4,7 +4,7 @@ import type { ClinicVisit } from '@shared/routes/clinic';
 import { useState } from 'react';
 import { api } from '../../lib/api';
 import { joinFacts } from '../../lib/format';
-import { toast, useAction, useApp, useLoad } from '../../state';
+import { toast, useAction, useApp, useLastChoice, useLoad } from '../../state';
 import {
   Badge,
   Button,
@@ -19,7 +19,6 @@ import {
 import { POLL_MS, since } from './labels';
 import { Problem, VisitSummary } from './parts';
 import { useConsultation } from './use-consultation';
-import { useLastChoice } from './use-last-choice';
 import { VisitEditor } from './VisitEditor';
 
 export function DoctorPage() {
@@ -53,7 +52,7 @@ export function DoctorPage() {
   const admitted = visits.filter(({ status }) => status === 'admitted').length;
 
   function openVisit(visit: ClinicVisit) {
-    const isLastChoice = choose();
+    const isLastChoice = choose(visit.id);
     if (visit.status === 'waiting') void callNext.run(isLastChoice, visit.id);
     else consultation.show(visit);
   }
@@ -80,7 +79,7 @@ export function DoctorPage() {
             variant="primary"
             icon="arrowRight"
             loading={callNext.busy}
-            onClick={() => callNext.run(choose())}
+            onClick={() => callNext.run(choose('next'))}
           >
             Call next
           </Button>

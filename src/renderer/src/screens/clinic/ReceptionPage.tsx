@@ -4,12 +4,11 @@ import type { ReactNode } from 'react';
 import { useNavigate } from 'react-router';
 import { api } from '../../lib/api';
 import { joinFacts, money } from '../../lib/format';
-import { toast, useAction, useLoad } from '../../state';
+import { toast, useAction, useLastChoice, useLoad } from '../../state';
 import { Button, Page, ScrollArea, SettingsCard, Skeleton } from '../../ui';
 import { POLL_MS, since } from './labels';
 import { Problem, VisitSummary } from './parts';
 import { RegistrationCard } from './RegistrationCard';
-import { useLastChoice } from './use-last-choice';
 import { billVisit, reopenBill } from './visit-bill';
 
 const COLUMNS: [status: VisitStatus, title: string][] = [
@@ -52,7 +51,7 @@ export function ReceptionPage() {
   const billButton = (visit: ClinicVisit) => ({
     size: 'sm' as const,
     loading: bill.running?.[0].id === visit.id,
-    onClick: () => bill.run(visit, choose()),
+    onClick: () => bill.run(visit, choose(visit.id)),
   });
 
   const footers: Partial<Record<VisitStatus, (visit: ClinicVisit) => ReactNode>> = {

@@ -7,7 +7,7 @@ import { clearIfSettled } from '../../features/cart/catch-up';
 import { changeStayBill } from '../../features/cart/open-bill';
 import { api } from '../../lib/api';
 import { elapsed, money, time } from '../../lib/format';
-import { confirm, toast, useAction } from '../../state';
+import { confirm, toast, useAction, type useLastChoice } from '../../state';
 import { Button, Fact, Panel } from '../../ui';
 import { runningBill } from './board';
 import { useFloor, useSetStatus } from './use-floor';
@@ -16,8 +16,7 @@ export interface CoverProps {
   table: Table;
   session: TableSession;
   reload: () => Promise<void>;
-  /** Returns a function that tells, after an `await`, whether the user is still at this space. */
-  rememberSpace: (table: Table) => () => boolean;
+  choose: ReturnType<typeof useLastChoice>;
 }
 
 export function CoverFacts({ session, now }: { session: TableSession; now: number }) {
@@ -78,14 +77,14 @@ async function billNote({ id, stay, unsettledOrderId }: TableSession): Promise<s
 }
 
 /** Asks, then closes the cover. */
-export function useCloseCover({ table, session, reload, rememberSpace }: CoverProps) {
+export function useCloseCover({ table, session, reload, choose }: CoverProps) {
   const { words, one } = useFloor();
 
   async function ask(): Promise<boolean> {
     const chore = words.reset.replace('Needs ', '');
-    const isStillHere = rememberSpace(table);
+    const isLastChoice = choose(table.id);
     const note = await billNote(session);
-    if (!isStillHere()) return false;
+    if (!isLastChoice()) return false;
     return confirm({
       title: `Close the cover on ${table.code}?`,
       message: `${note} The ${one} will be marked for ${chore}.`,

@@ -1,12 +1,12 @@
 // The live board of tables, rooms, studios or bays, with the selected one's detail beside it.
 import { sumOf } from '@shared/numbers';
 import type { Table } from '@shared/routes/tables';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import { openBill } from '../../features/cart/open-bill';
 import { partyLabel } from '../../features/spaces';
-import { toast, useLoad, useOpened } from '../../state';
-import { Button, IconButton, Loaded, Page, rememberPlace } from '../../ui';
+import { toast, useLastChoice, useLoad, useOpened } from '../../state';
+import { Button, IconButton, Loaded, Page } from '../../ui';
 import { CheckInModal } from '../hotel';
 import { BoardFilters } from './BoardFilters';
 import { BookModal } from './BookModal';
@@ -57,8 +57,8 @@ export function FloorPlan() {
   const [booking, book, closeBooking] = useOpened<Table>();
   const [editing, openEditor, closeEditor] = useOpened<EditorTarget>();
   const [bulkZone, editZone, closeZone] = useOpened<Zone>();
-  /** The space that was tapped last. What is still on its way for another one must not open. */
-  const tappedId = useRef<string | null>(null);
+  /** Call for each tap on a space. What is still on its way for another one must not open. */
+  const choose = useLastChoice();
 
   const { tables = [], staff = [] } = board.data ?? {};
   const zones = groupByZone(tables);
@@ -69,40 +69,32 @@ export function FloorPlan() {
   const edit = (table: Table | null, zone?: string) =>
     openEditor({ table, zone, zones: zones.map(({ name }) => name) });
 
-  /** Like `rememberPlace`, for a tap on this space: a later tap on another one counts as leaving. */
-  function rememberSpace({ id }: Table): () => boolean {
-    tappedId.current = id;
-    const isStillHere = rememberPlace();
-    return () => tappedId.current === id && isStillHere();
-  }
-
   function select(id: string | null) {
-    tappedId.current = id;
+    choose(id);
     setSelectedId(id);
   }
 
-  async function openCover(sessionId: string) {
-    const { current: id } = tappedId;
-    if ((await openBill({ sessionId })) && tappedId.current === id) await navigate('/sell');
+  async function openCover(sessionId: string, isLastChoice: () => boolean) {
+    if ((await openBill({ sessionId })) && isLastChoice()) await navigate('/sell');
     else await board.refresh();
   }
 
   async function openTable(table: Table) {
-    tappedId.current = table.id;
+    const isLastChoice = choose(table.id);
     // The cover comes first: another till may have marked the room for cleaning with guests in it.
-    if (table.session) await openCover(table.session.id);
+    if (table.session) await openCover(table.session.id, isLastChoice);
     else if (isHotel && table.status === 'needs_bussing') await navigate('/housekeeping');
     else seat(table);
   }
 
   async function cleanAndOpen(table: Table) {
-    const isStillHere = rememberSpace(table);
-    if ((await setStatus.run(table, 'available')) && isStillHere()) seat(table);
+    const isLastChoice = choose(table.id);
+    if ((await setStatus.run(table, 'available')) && isLastChoice()) seat(table);
   }
 
   /** The form stays until the bill opens, because the board would still offer the space as free. */
   async function onSeated(sessionId: string) {
-    await openCover(sessionId);
+    await openCover(sessionId, choose(sessionId));
     closeSeating();
   }
 
@@ -199,7 +191,7 @@ export function FloorPlan() {
         onOpen={openTable}
         onEdit={edit}
         onBook={book}
-        rememberSpace={rememberSpace}
+        choose={choose}
         onDeselect={() => select(null)}
       />
 

@@ -18,7 +18,7 @@ export interface TableDetailProps extends Omit<FreeBlockProps, 'table'> {
   staff: Board['staff'];
   table: Table | null;
   now: number;
-  rememberSpace: CoverProps['rememberSpace'];
+  choose: CoverProps['choose'];
   onDeselect: () => void;
 }
 
@@ -28,19 +28,19 @@ interface StayActionsProps extends CoverProps {
 }
 
 function StayActions({ stay, onOpen, ...cover }: StayActionsProps) {
-  const { table, session, reload, rememberSpace } = cover;
+  const { table, session, reload, choose } = cover;
   const { canEdit } = useFloor();
   const close = useCloseCover(cover);
 
   async function prepare() {
-    const isStillHere = rememberSpace(table);
+    const isLastChoice = choose(table.id);
     const hasBill = await prepareCheckOut(session.id);
-    return { hasBill, isStillHere };
+    return { hasBill, isLastChoice };
   }
   const checkOut = useAction(prepare, {
     failure: 'Could not open the bill.',
-    onDone({ hasBill, isStillHere }) {
-      if (isStillHere()) return hasBill ? onOpen(table) : close.run();
+    onDone({ hasBill, isLastChoice }) {
+      if (isLastChoice()) return hasBill ? onOpen(table) : close.run();
     },
   });
   return (
@@ -63,10 +63,10 @@ function StayActions({ stay, onOpen, ...cover }: StayActionsProps) {
 }
 
 function SpaceActions(props: TableDetailProps & { table: Table }) {
-  const { table, now, reload, rememberSpace, onOpen } = props;
+  const { table, now, reload, choose, onOpen } = props;
   const { session } = table;
   if (!session) return <FreeBlock {...props} />;
-  const cover = { table, session, reload, rememberSpace };
+  const cover = { table, session, reload, choose };
   if (session.stay) return <StayActions {...cover} stay={session.stay} onOpen={onOpen} />;
   return (
     <>
