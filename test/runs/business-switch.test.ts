@@ -3,7 +3,8 @@ import { afterAll, beforeAll, expect, it } from 'vitest';
 import type { VendorServer } from '../../tools/vendor-server';
 import { setBranding } from '../../tools/vendor-server/services/branding';
 import { saveFile } from '../../tools/vendor-server/services/pictures';
-import { ASHA, holdResponse, OWNER_PIN, openBusiness, startVendor } from '../online';
+import { interceptors, interceptRequests } from '../intercept';
+import { ASHA, OWNER_PIN, openBusiness, startVendor } from '../online';
 import type { TestTill } from '../till';
 import { button, page, reloadAsOwner, see, startWindow } from '../window';
 
@@ -16,6 +17,7 @@ let server: VendorServer;
 let till: TestTill;
 
 beforeAll(async () => {
+  interceptRequests();
   server = await startVendor();
   saveFile(server.db, '/uploads/sea.png', { mime: 'image/png', bytes: PIXEL });
   setBranding(server.db, { loginImage: '/uploads/sea.png' });
@@ -54,14 +56,21 @@ it('shows the sign-in picture and parks the ticket that the business was left wi
 it('shows nobody the businesses of an owner who signed out while they were loading', async () => {
   await button(/^Account of/).click();
   await button('Sign out').click();
-  const { reached, release } = holdResponse(server, '/v1/owner/me');
+  const { promise: signedOut, resolve: release } = Promise.withResolvers<void>();
+  const { promise: read, resolve: markRead } = Promise.withResolvers<void>();
+  interceptors.set('account:businesses', async (send) => {
+    const response = await send();
+    markRead();
+    await signedOut;
+    return response;
+  });
   await button('Choose another business').click();
-  await reached;
+  await read;
   await button('Sign out').click();
   await page.getByRole('dialog').getByRole('button', { name: 'Sign out' }).click();
   await see('Welcome back');
   release();
-  // A later round trip to the server, so that the page has received the held response.
-  await page.evaluate(() => window.api.invoke('account:catalogue'));
+  // Later round trips, so that the page has received the held response and shown it.
+  for (let i = 0; i < 3; i++) await page.evaluate(() => window.api.invoke('account:catalogue'));
   expect(await page.getByText('Welcome back').count()).toBe(1);
 });
