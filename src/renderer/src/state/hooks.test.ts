@@ -113,9 +113,9 @@ describe('useAction', () => {
   it('runs calls for other records in turn, and a repeated one once', async () => {
     await act(() => {
       probe.action.run({ id: 'a', revision: 1 });
-      probe.action.run({ id: 'b' });
       // The list was loaded again between the two taps.
       probe.action.run({ id: 'a', revision: 2 });
+      probe.action.run({ id: 'b' });
     });
     const running = () => page.evaluate(() => probe.action.running?.[0]?.id);
     expect([await requestCount(), await running()]).toEqual([1, 'a']);

@@ -22,7 +22,7 @@ export interface ActionOptions<Args extends unknown[], Result> {
 export interface Action<Args extends unknown[]> {
   /**
    * Resolves to whether the write succeeded; never rejects. While busy, a call with other arguments
-   * waits its turn, and a repeated one is ignored (false).
+   * than the one before waits its turn, and a repeated one is ignored (false).
    */
   run: (...args: Args) => Promise<boolean>;
   /** True from `run` until `onDone` has finished. */
@@ -75,8 +75,8 @@ export function useAction<Args extends unknown[], Result>(
     // Read now, also for a call that waits: by its turn, the screen can show another record.
     const { write, failure, opens, onDone } = latest.current;
     const subject = subjectOf(args);
-    if (!opens && calls.current.some((call) => call.subject === subject)) return false;
     const earlier = calls.current.at(-1);
+    if (earlier?.subject === subject) return false;
     const { promise: ended, resolve: end } = Promise.withResolvers<void>();
     const call = { subject, ended };
     calls.current = opens ? [call] : [...calls.current, call];
