@@ -1,8 +1,8 @@
 // The "Card machine" tab. Every change is saved at once.
-import type { TerminalConfig, TerminalStatus } from '@shared/routes/terminal';
+import type { TerminalStatus } from '@shared/routes/terminal';
 import { isLive, useTerminalStatus } from '../../../features/payment';
 import { api } from '../../../lib/api';
-import { toastFailure, useLoad } from '../../../state';
+import { useAction, useLoad } from '../../../state';
 import { Badge, Loaded, LoadingNote, SettingsCard, SwitchRow } from '../../../ui';
 import { TerminalFields } from './TerminalFields';
 import { TerminalSideCards } from './TerminalSideCards';
@@ -13,17 +13,12 @@ export function TerminalSettings() {
   const status = useTerminalStatus();
   const tests = useTerminalTests();
 
-  // Not `useAction`, which would ignore a return to the first choice while both are being saved.
-  async function save(patch: Partial<TerminalConfig>): Promise<boolean> {
-    try {
-      load.setData(await api.terminal.saveConfig(patch));
+  const { run: save } = useAction(api.terminal.saveConfig, {
+    onDone(config) {
+      load.setData(config);
       tests.clearTest();
-      return true;
-    } catch (error) {
-      toastFailure(error);
-      return false;
-    }
-  }
+    },
+  });
 
   return (
     <Loaded load={load} placeholder={<LoadingNote>Loading…</LoadingNote>}>
