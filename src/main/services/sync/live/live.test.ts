@@ -446,9 +446,13 @@ async function saveMembersTicket() {
   return { ...ticket, customerId };
 }
 
-it.each([0, 1])(
-  "books a member's points once for a bill that two tills closed, one with a tip of %d",
-  async (tip) => {
+it.each([
+  { tip: 0, ownTip: 0 },
+  { tip: 1, ownTip: 0 },
+  { tip: 1, ownTip: 2 },
+])(
+  "books a member's points once for a bill that two tills closed, with tips of $tip and $ownTip",
+  async ({ tip, ownTip }) => {
     const { till, token, server, shopId } = shop;
     const { id, total, customerId } = await saveMembersTicket();
     await sync();
@@ -456,10 +460,13 @@ it.each([0, 1])(
     const { rows } = getLiveRecord(server.db, shopId, 'customers', customerId) as Change;
     const customers = [{ ...rows.customers?.[0], points: 10 + tip, total_spend: 10 + tip }];
     put({ entity: 'customers', id: customerId, rows: { customers } });
-    await till.ask('orders:tender', { orderId: id, method: 'cash', amount: total }, token);
+    const payment = { orderId: id, method: 'cash', amount: total + ownTip, tip: ownTip };
+    await till.ask('orders:tender', payment, token);
     await sync();
     await takeShared();
-    expect(selectAll('customers')).toMatchObject([{ points: 10 + tip, total_spend: 10 + tip }]);
+    const spend = 10 + tip + ownTip;
+    expect(await getOrder(id)).toMatchObject({ total: spend });
+    expect(selectAll('customers')).toMatchObject([{ points: spend, total_spend: spend }]);
   },
 );
 
