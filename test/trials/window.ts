@@ -61,7 +61,8 @@ export function openWindow(ofTill: TestTill, answers: () => boolean): void {
     setItem: (key: string, value: string) => keptByBrowser.set(key, value),
     removeItem: (key: string) => keptByBrowser.delete(key),
   };
-  Object.assign(globalThis, { window: Object.assign(new EventTarget(), { api }), localStorage });
+  const window = Object.assign(new EventTarget(), { api });
+  Object.assign(globalThis, { window, localStorage, location: { hash: '#/' } });
 
   useToasts.subscribe(({ toasts }, before) => {
     for (const toast of toasts.filter((one) => !before.toasts.includes(one))) {
