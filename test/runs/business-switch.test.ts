@@ -68,9 +68,11 @@ it('shows nobody the businesses of an owner who signed out while they were loadi
   await read;
   await button('Sign out').click();
   await page.getByRole('dialog').getByRole('button', { name: 'Sign out' }).click();
-  await see('Welcome back');
+  // Not the greeting of whoever signed in before, which can still be there.
+  const ownerForm = page.getByText('Welcome back', { exact: true });
+  await ownerForm.waitFor();
   release();
   // Later round trips, so that the page has received the held response and shown it.
   for (let i = 0; i < 3; i++) await page.evaluate(() => window.api.invoke('account:catalogue'));
-  expect(await page.getByText('Welcome back').count()).toBe(1);
+  expect(await ownerForm.count()).toBe(1);
 });
