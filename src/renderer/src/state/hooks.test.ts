@@ -132,15 +132,15 @@ describe('useAction', () => {
     });
     await respond(1, 'B');
     await respond(0, 'A');
-    for (const leave of [{ hasDialog: true }, { hasDialog: false }]) {
+    for (const hasDialog of [true, false]) {
       await act(() => void probe.lookup.run({ id: 'c' }));
-      await render(leave);
-      await respond((await requestCount()) - 1, leave.hasDialog ? 'over a dialog' : 'C');
+      await render({ hasDialog });
+      await respond((await requestCount()) - 1, `hasDialog is ${hasDialog} now`);
     }
     await act(() => void probe.lookup.run({ id: 'd' }));
     await page.evaluate(() => location.assign('#/elsewhere'));
     await respond((await requestCount()) - 1, 'on another page');
-    expect(await page.evaluate(() => probe.shown)).toEqual(['B', 'C']);
+    expect(await page.evaluate(() => probe.shown)).toEqual(['B']);
   });
 
   it('shows one toast per reason when several requests fail', async () => {

@@ -12,7 +12,7 @@ export interface ActionOptions<Args extends unknown[], Result> {
   failure?: string | false;
   /**
    * For a read whose result `onDone` opens. A newer call replaces it, and a late response is dropped
-   * once the user has opened another dialog or page.
+   * once the user has opened or closed a dialog, or gone to another page.
    */
   opens?: boolean;
   /** Runs after a successful write (toast, close, reload). Its errors never count as `failure`. */

@@ -66,13 +66,14 @@ export function takesKeys(element: Element | null): boolean {
 }
 
 /**
- * Returns a function that tells whether the user is still there: on this page, with no dialog opened
- * since. Call it before a request whose response opens something.
+ * Returns a function that tells whether the user is still there: on this page, with the same dialogs
+ * open. Call it before a request whose response opens something.
  */
 export function rememberPlace(): () => boolean {
   const before = [...open];
   const { hash } = location;
-  return () => location.hash === hash && open.every((overlay) => before.includes(overlay));
+  const isSame = (overlay: Overlay, depth: number) => overlay === before[depth];
+  return () => location.hash === hash && open.length === before.length && open.every(isSame);
 }
 
 /** Keeps a panel on the stack while it is open. Returns its z-index. */
