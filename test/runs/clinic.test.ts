@@ -1,4 +1,5 @@
 // A clinic's day in the real window, each person in their own role: reception, the doctor, the ward and the bill.
+import { setTimeout } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import type { VendorServer } from '../../tools/vendor-server';
 import { putLiveRecord } from '../../tools/vendor-server/services/live';
@@ -339,6 +340,25 @@ it('tells the nurse that a patient was discharged before an item was recorded', 
   expect(await field('Qty').inputValue()).toBe('2');
   await till.ask('clinic:toBilling', { id }, clinic.doctor.token);
   await see('Ivy Lane was discharged before you recorded the last item.');
+});
+
+it('discharges a patient only after the item that is being recorded', async () => {
+  const { id } = await clinic.register('Jon Park');
+  const [bed] = await till.ask('clinic:beds', null, clinic.owner);
+  await till.ask('clinic:call', { id }, clinic.doctor.token);
+  await till.ask('clinic:admit', { id, bedId: bed?.id ?? '' }, clinic.doctor.token);
+  await button('Medicines').click();
+  await choose('sali', /^Saline drip/);
+  const release = holdOnce('addGiven');
+  await button('Record').click();
+  await button('Discharge').click();
+  await answer('Send to reception');
+  // Long enough for a discharge that doesn't wait.
+  await setTimeout(500);
+  release();
+  await page.getByRole('listitem', { name: 'G1' }).getByText('Free').waitFor();
+  const [visit] = (await till.ask('clinic:board', null, clinic.owner)).slice(-1);
+  expect(visit).toMatchObject({ status: 'to_bill', given: [{ name: 'Saline drip' }] });
 });
 
 it('keeps each diagnosis with its patient when the server answers late', async () => {

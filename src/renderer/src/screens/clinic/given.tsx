@@ -1,6 +1,7 @@
 // Medicines and procedures given in the clinic: picking one from the catalogue, and listing them.
 import type { Product } from '@shared/routes/catalog';
 import type { GivenItem } from '@shared/routes/clinic';
+import { useRef } from 'react';
 import { api } from '../../lib/api';
 import { joinFacts, money, num } from '../../lib/format';
 import { useAction, useAddition, useDraft, useKept, useLoad } from '../../state';
@@ -56,10 +57,13 @@ export function GivenPicker({ visitId, onAdd, label = 'Add' }: GivenPickerProps)
   );
   const isAdding = add.running?.[0] === item;
   const canAdd = product !== null && Number(qty) > 0;
-  useAddition({
-    text: isAdding ? '' : begunText(item),
-    add: canAdd ? () => add.run(item) : undefined,
-  });
+  const isAdded = useRef(Promise.resolve(false));
+  /** Also awaited by the editor's "Save", which may be pressed while the item is being added. */
+  function addItem(): Promise<boolean> {
+    if (!isAdding) isAdded.current = add.run(item);
+    return isAdded.current;
+  }
+  useAddition({ text: begunText(item), add: canAdd ? addItem : undefined });
 
   /** What is changed while an item is being added belongs to the next one. */
   const change = (changes: Partial<typeof EMPTY>) =>
@@ -112,7 +116,7 @@ export function GivenPicker({ visitId, onAdd, label = 'Add' }: GivenPickerProps)
         className="h-11"
         loading={add.busy}
         disabled={!canAdd}
-        onClick={() => add.run(item)}
+        onClick={addItem}
       >
         {label}
       </Button>
