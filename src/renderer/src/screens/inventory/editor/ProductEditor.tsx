@@ -94,10 +94,12 @@ export function ProductEditor(props: ProductEditorProps) {
     },
   );
 
-  const { additions, saveAll } = useSaveAll(() => {
+  const { additions, saveAll, isAdding } = useSaveAll(() => {
     const problem = findProblem(values, context);
     return problem ? toast.error(problem) : save.run();
   });
+  // A refused save needs what was typed, and one that still waits for an addition needs the branch.
+  const close = () => !isAdding && !save.busy && onClose();
 
   const archive = useAction(async ({ id, name }: Product) => {
     const isConfirmed = await confirm({
@@ -116,8 +118,7 @@ export function ProductEditor(props: ProductEditorProps) {
   return (
     <Drawer
       open={open}
-      // A refused save needs what was typed.
-      onClose={() => !save.busy && onClose()}
+      onClose={close}
       width={1060}
       icon="box"
       title={product?.name ?? 'New product'}
@@ -132,7 +133,7 @@ export function ProductEditor(props: ProductEditorProps) {
           <p role="status" className="flex-1 text-xs text-muted">
             {save.busy && photos.findingPhoto && 'Looking for a photo…'}
           </p>
-          <FormButtons onCancel={onClose} icon="check" loading={save.busy} onClick={saveAll}>
+          <FormButtons onCancel={close} icon="check" loading={save.busy} onClick={saveAll}>
             {!product ? 'Add product' : product.active ? 'Save changes' : 'Save and restore'}
           </FormButtons>
         </fieldset>
