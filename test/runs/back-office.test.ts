@@ -6,7 +6,7 @@ import type { Order } from '@shared/routes/orders';
 import sharp from 'sharp';
 import { afterAll, beforeAll, expect, it, onTestFinished } from 'vitest';
 import { getDb } from '../../src/main/database/store';
-import { answerLate, holdRequests, interceptors, interceptRequests } from '../intercept';
+import { answerLate, failOnce, holdRequests, interceptors, interceptRequests } from '../intercept';
 import { startMailServer } from '../mail-server';
 import { OWNER_PIN } from '../online';
 import { PRINTER_SETUP_TIMEOUT_MS, startPrinter, type TestPrinter } from '../printer';
@@ -327,6 +327,12 @@ it('opens, renames and removes a branch, and moves staff only when asked', async
   // Meanwhile on another till.
   await till.ask('staff:update', { id: ben.id, patch: { role: 'barista' } }, token);
   await page.getByLabel('Hourly base rate').fill('12');
+  const answer = holdRequests();
+  failOnce('staff:update');
+  await button('Save changes').click();
+  await button('Close').click();
+  answer();
+  await see('Could not save this account.');
   await button('Save changes').click();
   await see('$12.00/hr');
   expect((await till.invoke('orders:held', null, bensToken)).ok).toBe(true);

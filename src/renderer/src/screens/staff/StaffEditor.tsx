@@ -79,7 +79,8 @@ export function StaffEditor({ user, open, branches, onClose, onSaved }: StaffEdi
   return (
     <Drawer
       open={open}
-      onClose={onClose}
+      // A refused save needs what was typed.
+      onClose={() => !save.busy && onClose()}
       width={920}
       icon="users"
       title={user?.name ?? 'Register new staff member'}
@@ -104,7 +105,10 @@ export function StaffEditor({ user, open, branches, onClose, onSaved }: StaffEdi
       }
     >
       {/* Two columns keep the pad in view, as it takes every digit typed outside a field. */}
-      <Form className="grid gap-x-8 gap-y-6 *:flex *:min-w-0 *:flex-col *:gap-6 min-[56rem]:grid-cols-[1fr_20rem]">
+      <Form
+        inert={save.busy}
+        className="grid gap-x-8 gap-y-6 *:flex *:min-w-0 *:flex-col *:gap-6 min-[56rem]:grid-cols-[1fr_20rem]"
+      >
         <div>
           <Section number={1} title="Personal profile">
             <PhotoPicker
