@@ -1,4 +1,5 @@
 // A manager's work between customers, in the real window. Each write is double-clicked.
+import { readFileSync } from 'node:fs';
 import { setTimeout } from 'node:timers/promises';
 import { DAY_MS } from '@shared/days';
 import type { Product } from '@shared/routes/catalog';
@@ -348,22 +349,25 @@ it('opens, renames and removes a branch, and moves staff only when asked', async
   await see('Your branches (1)');
 });
 
-/** Drops a picture on the frame. It is stored when the returned function is called. */
-async function dropPhoto(): Promise<() => void> {
-  const { promise: stored, resolve: store } = Promise.withResolvers<void>();
-  interceptors.set('media:save', (send) => stored.then(send));
-  const photo = await sharp({ create: { width: 64, height: 64, channels: 3, background: 'teal' } })
+const picture = (background: string): Promise<Buffer> =>
+  sharp({ create: { width: 64, height: 64, channels: 3, background } })
     .png()
     .toBuffer();
+
+/** Drops a picture on the frame. It is stored when the returned function is called. */
+async function dropPhoto(colour = 'teal'): Promise<() => void> {
+  const { promise: stored, resolve: store } = Promise.withResolvers<void>();
+  interceptors.set('media:save', (send) => stored.then(send));
   const dataTransfer = await page.evaluateHandle(
     (bytes) => {
       const transfer = new DataTransfer();
       transfer.items.add(new File([new Uint8Array(bytes)], 'sam.png', { type: 'image/png' }));
       return transfer;
     },
-    [...photo],
+    [...(await picture(colour))],
   );
   await page.getByRole('button', { name: 'Add photo' }).dispatchEvent('drop', { dataTransfer });
+  await expect.poll(() => interceptors.has('media:save')).toBe(false);
   return store;
 }
 
@@ -374,6 +378,7 @@ it('adds a cashier with a photo and a PIN, who then signs in', async () => {
   await page.getByLabel('Age group (optional)').selectOption('18-24');
   // React misses the submit event of a nested form, so Enter there would submit to the browser.
   expect(await page.locator('form form').count()).toBe(0);
+  const storeWrongPhoto = await dropPhoto('red');
   const storePhoto = await dropPhoto();
   const create = button('Create staff & authorise PIN');
   for (const digit of '2468') await button(digit).click();
@@ -383,12 +388,14 @@ it('adds a cashier with a photo and a PIN, who then signs in', async () => {
   expect(await create.isDisabled()).toBe(true);
   await page.keyboard.type('2468');
   await create.dblclick();
+  storeWrongPhoto();
   storePhoto();
   await see('Sam Silva can now sign in.');
   const findSam = async () =>
     (await till.ask('staff:list', null, token)).filter(({ name }) => name === 'Sam Silva');
   const added = await findSam();
   expect(added).toMatchObject([{ role: 'cashier', ageGroup: '18-24', photo: expect.any(String) }]);
+  expect(readFileSync(added[0]?.photo ?? '')).toEqual(await picture('teal'));
 
   await page.getByRole('button', { name: /^Account of/ }).click();
   const storeOwnersPhoto = await dropPhoto();

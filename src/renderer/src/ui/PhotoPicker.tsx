@@ -117,7 +117,9 @@ function usePictureStore({ onChange, pending, prefix, disabled }: PhotoPickerPro
   const { notify, pickImages, savePicture } = useUiHost();
   const [storing, setStoring] = useState(false);
   // A ref, because the second tap of a double tap can arrive before the next render.
-  const busy = useRef(false);
+  const isBrowsing = useRef(false);
+  const own = useRef<Promise<string>>(null);
+  const latest = pending ?? own;
 
   const tooLarge = () =>
     notify('warn', 'That picture is larger than 10 MB.', 'Choose a smaller picture.');
@@ -126,46 +128,42 @@ function usePictureStore({ onChange, pending, prefix, disabled }: PhotoPickerPro
     // For a file path, the main process checks the size when it reads the file.
     const bytes = data.startsWith('data:') ? dataUrlBytes(data) : 0;
     if (bytes > IMAGE_UPLOAD_MAX_BYTES) return tooLarge();
+    const picture = savePicture({ prefix, data, originalName });
+    latest.current = picture;
     setStoring(true);
     try {
-      const picture = savePicture({ prefix, data, originalName });
-      if (pending) pending.current = picture;
-      onChange(await picture);
+      const path = await picture;
+      // Another one may have been dropped since.
+      if (latest.current !== picture) return;
+      onChange(path);
       if (bytes > IMAGE_MAX_BYTES) notify('info', 'Picture compressed.', compressedNote(bytes));
     } catch (error) {
       notify('error', 'That picture could not be saved.', messageOf(error));
     } finally {
-      if (pending) pending.current = null;
-      setStoring(false);
+      if (latest.current === picture) {
+        latest.current = null;
+        setStoring(false);
+      }
     }
-  }
-
-  async function runExclusively(work: () => Promise<void>) {
-    if (disabled || busy.current) return;
-    busy.current = true;
-    await work().finally(() => {
-      busy.current = false;
-    });
   }
 
   return {
     storing,
-    browse: () =>
-      runExclusively(async () => {
-        // The request client shows the error if the file dialog can't be opened.
-        const [path] = await pickImages().catch(() => []);
-        if (path) await store(path);
-      }),
-    drop: (file: File | undefined) =>
-      runExclusively(async () => {
-        if (!file) return;
-        if (!file.type.startsWith('image/')) {
-          return notify('warn', 'That file is not an image.');
-        }
-        if (file.size > IMAGE_UPLOAD_MAX_BYTES) return tooLarge();
-        const data = await readAsDataUrl(file).catch(() => null);
-        if (data === null) notify('error', 'That image could not be read.');
-        else await store(data, file.name);
-      }),
+    async browse() {
+      if (isBrowsing.current || storing) return;
+      isBrowsing.current = true;
+      // The request client shows the error if the file dialog can't be opened.
+      const [path] = await pickImages().catch(() => []);
+      isBrowsing.current = false;
+      if (path) await store(path);
+    },
+    async drop(file: File | undefined) {
+      if (disabled || !file) return;
+      if (!file.type.startsWith('image/')) return notify('warn', 'That file is not an image.');
+      if (file.size > IMAGE_UPLOAD_MAX_BYTES) return tooLarge();
+      const data = await readAsDataUrl(file).catch(() => null);
+      if (data === null) notify('error', 'That image could not be read.');
+      else await store(data, file.name);
+    },
   };
 }
