@@ -366,8 +366,15 @@ it('keeps each diagnosis with its patient when the server answers late', async (
   const { id } = await clinic.register('Noah Kern');
   await till.ask('clinic:call', { id }, clinic.doctor.token);
   await handOver('doctor');
+  await button(/Noah Kern/).click();
   const isCalled = holdOnce('call');
   await button('Call next').click();
+  // What is typed now would be the next patient's.
+  await page
+    .locator('[inert]')
+    .getByText(/Noah Kern/)
+    .first()
+    .waitFor();
   await button(/Noah Kern/).click();
   await field('Diagnosis').fill('Sprain');
   isCalled();

@@ -131,7 +131,10 @@ export function DoctorPage() {
           </ul>
         </SettingsCard>
         {open ? (
-          <VisitEditor key={open.visit.id} {...open} consultation={consultation} />
+          // Until the patient who is being called is there, notes would go into the last one's.
+          <div inert={callNext.running?.[0]()} className="min-w-0 inert:opacity-50">
+            <VisitEditor key={open.visit.id} {...open} consultation={consultation} />
+          </div>
         ) : (
           <Card>
             <EmptyState
