@@ -155,6 +155,18 @@ it('opens the bill that was chosen last, and a double tap once', async () => {
   expect(await opening, 'the user has gone to another page').toBe(false);
 });
 
+it('puts each dish on the table that was chosen before it, however late that opens', async () => {
+  const [first, second] = [await seat('T30'), await seat('T31')];
+  const opening = openBill(first);
+  cart().addProduct(soup);
+  const next = openBill(second);
+  cart().addProduct(soup, { qty: 2 });
+  await Promise.all([opening, next]);
+  expect(cart()).toMatchObject({ tableLabel: 'Window · T31', lines: [{ qty: 2 }] });
+  await openBill(first);
+  expect(cart().lines).toMatchObject([{ qty: 1 }]);
+});
+
 it('keeps a change to a parked ticket whose goods have just appeared', async () => {
   cart().addProduct(soup);
   const parked = await saveTicket();
