@@ -124,6 +124,25 @@ it('pays the parked ticket that was tapped just before, and none that has just b
   await parking;
 });
 
+it('serves the next customer while the server is slow to hand over a website order', async () => {
+  const lines = [{ name: 'Spa', qty: 1, unitPrice: 50 }];
+  const order = { id: 'api-1', businessType: 'hotel', mode: 'dine_in', lines } as const;
+  await cart().hydrateFrom((await till.ask('orders:save', order, token)).id);
+  const { invoke } = window.api;
+  const spy = vi
+    .spyOn(window.api, 'invoke')
+    .mockImplementation((route, payload) =>
+      route === 'orders:claimOnline' ? new Promise(() => {}) : invoke(route, payload),
+    );
+  let isOpen = true;
+  void prepareBill(() => isOpen);
+  await vi.waitFor(() => expect(spy).toHaveBeenCalledWith('orders:claimOnline', { id: 'api-1' }));
+  isOpen = false;
+  await parkTicket();
+  expect(names()).toEqual([]);
+  spy.mockRestore();
+});
+
 it("saves over the kitchen's steps, but not over another screen's change", async () => {
   const sessionId = await openRoom('101');
   cart().addProduct(soup);
