@@ -44,16 +44,16 @@ export async function voidParked(tickets: readonly Order[]): Promise<void> {
     tone: 'danger',
   });
   if (!confirmed) return;
-  // In turn, because one of them may be on its way to the register.
-  await inTurn(async () => {
-    for (const { id } of unwanted) {
+  for (const { id } of unwanted) {
+    // In turn, because it may be on its way to the register. One by one, or a sale would wait for all.
+    await inTurn(async () => {
       // Another till may have resumed the ticket or taken money for it since the list was loaded.
       const order = await api.orders.get(id);
-      if (order?.status !== 'held') continue;
+      if (order?.status !== 'held') return;
       const kind = keptAs(order);
       if (kind) kept.push(kind);
       else await api.orders.void(id, 'Bulk void of parked tickets');
-    }
-  });
+    });
+  }
   toast.info('Parked tickets voided.', kept.length > 0 ? keptNote(kept) : undefined);
 }
