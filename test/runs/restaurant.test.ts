@@ -274,9 +274,11 @@ it('warns everybody while the server refuses the till, and when a ticket is sent
   await signInAs(STAFF.Lena);
   await goTo('Register');
   await tile(/Avocado Toast/).click();
+  const answer = holdRequests();
   await button('Send to kitchen').click();
-  await see(/^Ticket .* is only on this till\.$/);
   await button('Ticket actions').click();
   await button('Clear the ticket').click();
+  answer();
+  await see(/^Ticket .* is only on this till\.$/);
   await see(/^Ticket .* parked\. It is still in the kitchen\.$/);
 });

@@ -33,14 +33,15 @@ export function TicketActions({ open, onClose, empty, onDiscount, onPark }: Tick
   };
 
   async function clearTicket() {
-    const { lines, orderId } = useCart.getState();
     if (
-      lines.length > MAX_UNAPPROVED_LINES &&
+      useCart.getState().lines.length > MAX_UNAPPROVED_LINES &&
       !(await requestOverride('Clearing a ticket of 4+ lines'))
     ) {
       return;
     }
     await swapTicket(async () => {
+      // Only now: it may have been sent to the kitchen for the first time just before.
+      const { orderId } = useCart.getState();
       const isCooking = orderId !== null && (await isWithKitchen(orderId));
       const place = await leaveOrder();
       onClose();
