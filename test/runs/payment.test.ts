@@ -96,6 +96,8 @@ it.each(['mouse', 'finger'] as const)(
     for (const spot of [order, cash, ...keys, tender]) await tapQuickly(page, spot, 1, hand);
     expect(await page.getByLabel('Cash received').textContent()).toBe('$10.00');
     await page.getByRole('button', { name: 'Tender', disabled: true }).waitFor();
+    // The cash is in the drawer.
+    await page.keyboard.press('Escape');
     answer();
     await page.getByText('Change due').locator('..').getByText('$2.50').waitFor();
     expect(await lastOrder()).toMatchObject({ status: 'paid', payments: [{ amount: 10 }] });

@@ -67,7 +67,8 @@ export function PaymentModal(props: PaymentModalProps) {
   const [isOpened, setOpened] = useState(false);
   const stage = open && !isOpened ? 'opening' : state.stage;
   const attempt = useAttempt(state.orderId);
-  const busy = state.busy || (attempt?.state === 'recording' && stage !== 'done');
+  const busy =
+    state.busy || state.isTendered || (attempt?.state === 'recording' && stage !== 'done');
   // A UPI code that the cashier has left can be paid while another stage is showing.
   const stray =
     attempt?.gatewayId !== undefined &&

@@ -228,7 +228,11 @@ export function createPayment() {
   async function settle(payment: Payment): Promise<void> {
     const request = lastBillRequest;
     // Fast hands have typed the cash before a slow computer has loaded the bill.
-    if (!get().billReady) await loading;
+    if (!get().billReady) {
+      set({ isTendered: true });
+      await loading;
+      set({ isTendered: false });
+    }
     const { billReady, busy, stage } = get();
     // The modal may have been closed meanwhile, or the bill changed.
     if (request !== lastBillRequest) return;

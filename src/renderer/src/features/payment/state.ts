@@ -47,6 +47,8 @@ export interface PaymentState extends Charge {
   /** What the card, UPI or PayPal stage is charging. */
   ticket: Ticket | null;
   busy: boolean;
+  /** Cash was tendered before the bill has loaded. The modal stays open, or nobody would record it. */
+  isTendered: boolean;
   outcome: Outcome | null;
 }
 
@@ -62,5 +64,6 @@ export const INITIAL_STATE = {
   form: null,
   ticket: null,
   busy: false,
+  isTendered: false,
   outcome: null,
 } as const;
