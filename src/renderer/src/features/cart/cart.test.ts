@@ -8,7 +8,7 @@ import type { BridgeReply } from '../../../../window-bridge/api';
 import { parseQty } from '../../screens/register/ticket/quantity';
 import { useApp } from '../../state/store';
 import { useToasts } from '../../state/toasts';
-import { useCart } from './cart';
+import { rememberTicket, useCart } from './cart';
 import { EMPTY_TOTALS } from './cart-state';
 import { catchUp, clearIfSettled } from './catch-up';
 import { productLine } from './lines';
@@ -348,9 +348,11 @@ it('caps quantities, and drops the ticket discount with the last line, but not a
   expect(cart().orderDiscount).toBe(2);
 });
 
-it('puts what is rung up during a slow park on the next ticket', async () => {
+it('puts what is rung up during a slow park on the next ticket, and what was scanned before on its own', async () => {
   cart().addProduct(tea);
+  const onItsTicket = rememberTicket();
   const parking = parkTicket();
+  onItsTicket(() => cart().addProduct(tea));
   cart().addProduct(bread);
   cart().addOffer([
     { ...productLine(bread, { modifiers: [], notes: null, seat: null }, 1), name: 'Combo' },
@@ -360,7 +362,7 @@ it('puts what is rung up during a slow park on the next ticket', async () => {
   const names = cart().lines.map(({ name }) => name);
   expect(names.sort()).toEqual(['Bread', 'Combo', 'Gift wrap']);
   const [parked] = await till.ask('orders:held', null, tokens.cashier);
-  expect(parked?.items).toMatchObject([{ name: 'Tea' }]);
+  expect(parked?.items).toMatchObject([{ name: 'Tea', qty: 2 }]);
 });
 
 it.each([0, 2])('parks the latest version of a saved ticket on locking (%d paid)', async (paid) => {

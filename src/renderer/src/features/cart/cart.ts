@@ -40,8 +40,10 @@ export function inTurn<Result>(step: () => Promise<Result>): Promise<Result> {
   return turn;
 }
 
+type Queue = (() => void)[];
+
 /** What was rung up since each swap was called that hasn't ended yet, oldest first. */
-const queues: (() => void)[][] = [];
+const queues: Queue[] = [];
 
 /**
  * Runs a step that ends by clearing or replacing the ticket. What is rung up meanwhile would be wiped
@@ -59,9 +61,25 @@ export function swapTicket<Result>(task: () => Promise<Result>): Promise<Result>
 /** For a running swap: whether anything was rung up for the ticket that it loads. */
 export const isTicketAwaited = (): boolean => Boolean(queues[0]?.length);
 
-function ringUp(add: () => void): void {
+/** Set while something is rung up that belongs on an earlier ticket than what is tapped now. */
+let earlier: { queue?: Queue } | null = null;
+
+/**
+ * Call before a scanned product is looked up, and ring it up with the returned function: the ticket
+ * may be on its way off the register by then.
+ */
+export function rememberTicket(): (ringUp: () => void) => void {
   const queue = queues.at(-1);
-  if (queue) queue.push(add);
+  return (ringUp) => {
+    earlier = { queue };
+    ringUp();
+    earlier = null;
+  };
+}
+
+function ringUp(add: () => void): void {
+  const queue = earlier ? earlier.queue : queues.at(-1);
+  if (queue && queues.includes(queue)) queue.push(add);
   else add();
 }
 

@@ -4,6 +4,7 @@ import { profileFor } from '@shared/business';
 import type { Product } from '@shared/routes/catalog';
 import { memo, useCallback, useDeferredValue, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
+import { rememberTicket } from '../../../features/cart/cart';
 import { RatesButton } from '../../../features/jewellery';
 import { useSearchFocus } from '../../../features/scan/use-search-focus';
 import { api } from '../../../lib/api';
@@ -54,8 +55,9 @@ export function ProductGrid({ onPick, onOpenScanner, busy }: ProductGridProps) {
     // Results for an earlier search would add the wrong product.
     const shown = list.term === term && list.categoryId === categoryId ? list.items : null;
     setSearch('');
+    const onItsTicket = rememberTicket();
     const hit = await api.catalog.byBarcode(term).catch(() => null);
-    if (hit) return onPick(hit);
+    if (hit) return onItsTicket(() => onPick(hit));
     const found =
       shown ?? (await findProducts({ businessType, categoryId, term }).catch(() => null));
     const [only, ...others] = found ?? [];

@@ -4,7 +4,7 @@ import type { Product } from '@shared/routes/catalog';
 import { messageOf } from '@shared/values';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-
+import { rememberTicket } from '../../../features/cart/cart';
 import { ProductArt } from '../../../features/product-art';
 import { useSearchFocus } from '../../../features/scan/use-search-focus';
 import { quiet } from '../../../lib/api';
@@ -71,11 +71,12 @@ export function BillingSearch({ busy, onPick }: BillingSearchProps) {
     if (!term) return;
     // Emptied first, so that the next scan can arrive while this lookup is still running.
     type('');
+    const onItsTicket = rememberTicket();
     try {
       const hit = await quiet('catalog:byBarcode', { code: term });
-      const found = hit
-        ? [hit]
-        : (await quiet('catalog:products', { search: term, limit: MAX_SUGGESTIONS })).items;
+      if (hit) return onItsTicket(() => onPick(hit));
+      const search = { search: term, limit: MAX_SUGGESTIONS };
+      const { items: found } = await quiet('catalog:products', search);
       const [only, ...others] = found;
       if (only && others.length === 0) return onPick(only);
       if (!only) toast.warn('Product not found.');
