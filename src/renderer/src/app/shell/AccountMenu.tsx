@@ -2,8 +2,9 @@
 
 import { hasRole } from '@shared/roles';
 import { useNavigate } from 'react-router';
-import { inTurn, useCart } from '../../features/cart/cart';
+import { useCart } from '../../features/cart/cart';
 import { lockTill } from '../../features/cart/lock';
+import { ticketSettled } from '../../features/cart/turns';
 import { api } from '../../lib/api';
 import { roleName } from '../../lib/format';
 import { confirm } from '../../state/dialogs';
@@ -34,7 +35,7 @@ async function savePhoto(userId: string, photo: string | null): Promise<void> {
 /** Returns false if the user wants to stay. An unsaved ticket is discarded only after a yes. */
 async function discardUnsavedTicket(): Promise<boolean> {
   // An order that was just sent is saved in a moment.
-  await inTurn(async () => {});
+  await ticketSettled();
   const { lines, orderId, clear } = useCart.getState();
   if (lines.length === 0 || orderId !== null) return true;
   const one = lines.length === 1;

@@ -8,13 +8,14 @@ import type { BridgeReply } from '../../../../window-bridge/api';
 import { parseQty } from '../../screens/register/ticket/quantity';
 import { useApp } from '../../state/store';
 import { useToasts } from '../../state/toasts';
-import { rememberTicket, useCart } from './cart';
+import { useCart } from './cart';
 import { EMPTY_TOTALS } from './cart-state';
 import { catchUp, clearIfSettled } from './catch-up';
 import { productLine } from './lines';
 import { lockTill, recoverTickets, resetRegister } from './lock';
 import { leaveOrder, parkTicket } from './park';
 import { cartOrder, saveTicket } from './save-ticket';
+import { rememberTicket } from './turns';
 
 let till: TestTill;
 let tokens: ShopTokens;

@@ -23,65 +23,11 @@ import {
   savedLines,
 } from './lines';
 import { contentOf } from './order-content';
+import { ringUp } from './turns';
 import { joinedDetails, withOwnChanges } from './unsaved-lines';
 
 /** Debounces the totals request during a quick series of scans or taps. */
 const TOTALS_DELAY_MS = 60;
-
-let lastStep: Promise<unknown> = Promise.resolve();
-
-/**
- * Runs steps that send, pay, park or replace the ticket one after another, or one that answers late
- * would act on the next ticket. A step must not start another one and wait for it.
- */
-export function inTurn<Result>(step: () => Promise<Result>): Promise<Result> {
-  const turn = lastStep.then(() => step());
-  lastStep = turn.catch(() => {});
-  return turn;
-}
-
-type Queue = (() => void)[];
-
-/** What was rung up since each swap was called that hasn't ended yet, oldest first. */
-const queues: Queue[] = [];
-
-/**
- * Runs a step that ends by clearing or replacing the ticket. What is rung up meanwhile would be wiped
- * with it, so it is queued and added to the ticket that is there afterwards, before the next step.
- */
-export function swapTicket<Result>(task: () => Promise<Result>): Promise<Result> {
-  queues.push([]);
-  return inTurn(() =>
-    task().finally(() => {
-      for (const add of queues.shift() ?? []) add();
-    }),
-  );
-}
-
-/** For a running swap: whether anything was rung up for the ticket that it loads. */
-export const isTicketAwaited = (): boolean => Boolean(queues[0]?.length);
-
-/** Set while something is rung up that belongs on an earlier ticket than what is tapped now. */
-let earlier: { queue?: Queue } | null = null;
-
-/**
- * Call before a scanned product is looked up, and ring it up with the returned function: the ticket
- * may be on its way off the register by then.
- */
-export function rememberTicket(): (ringUp: () => void) => void {
-  const queue = queues.at(-1);
-  return (ringUp) => {
-    earlier = { queue };
-    ringUp();
-    earlier = null;
-  };
-}
-
-function ringUp(add: () => void): void {
-  const queue = earlier ? earlier.queue : queues.at(-1);
-  if (queue && queues.includes(queue)) queue.push(add);
-  else add();
-}
 
 /**
  * A restaurant's register turns a mode that it doesn't offer into "Dine in". A website order would

@@ -1,9 +1,10 @@
 // What happens to the ticket when the till is locked, and when somebody signs in again.
 import { toast, useApp } from '../../state';
 import { dismissDialogs } from '../../state/dialogs';
-import { swapTicket, useCart } from './cart';
+import { useCart } from './cart';
 import { leaveDraft, restoreDraft } from './draft';
 import { getUnsentNote, leaveOrder, putAway, showParkError } from './park';
+import { swapTicket } from './turns';
 
 /** What the next person to sign in must know: nobody reads a toast on a till that locks itself. */
 let notices: [place: string, detail: string][] = [];

@@ -7,12 +7,13 @@ import { isSameJson } from '@shared/values';
 import { api, quiet } from '../../lib/api';
 import { toast, toastFailure } from '../../state';
 import { rememberPlace } from '../../ui';
-import { hasUnsavedChanges, isTicketAwaited, swapTicket, useCart } from './cart';
+import { hasUnsavedChanges, useCart } from './cart';
 import { catchUp } from './catch-up';
 import { bindTo, findSpace, type SeatedSpace } from './cover';
 import { claimOnline, releaseOnline } from './online-orders';
 import { makeRoom, type Successor } from './park';
 import { saveTicket } from './save-ticket';
+import { isTicketAwaited, swapTicket } from './turns';
 
 /** A cover, or one order (a kitchen ticket's), which may or may not belong to a cover. */
 export type BillTarget = { sessionId: string } | { orderId: string };

@@ -14,10 +14,11 @@ import { isSameJson, messageOf } from '@shared/values';
 import { create } from 'zustand';
 import { quiet } from '../../lib/api';
 import { confirm, toast, useApp } from '../../state';
-import { hasUnsavedChanges, swapTicket, useCart } from './cart';
+import { hasUnsavedChanges, useCart } from './cart';
 import { catchUp, requireUpToDate } from './catch-up';
 import { releaseOnline } from './online-orders';
 import { saveTicket } from './save-ticket';
+import { swapTicket } from './turns';
 
 /** Rises when this window parks an order or closes a parked one, so that the parked bar reloads. */
 export const useParkCount = create<number>(() => 0);

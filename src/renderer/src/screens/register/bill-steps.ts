@@ -2,11 +2,12 @@
 import { profileFor } from '@shared/business';
 import { isOnlineOrder } from '@shared/orders';
 import { canTakePayment } from '@shared/roles';
-import { inTurn, useCart } from '../../features/cart/cart';
+import { useCart } from '../../features/cart/cart';
 import { clearIfSettled, requireUpToDate } from '../../features/cart/catch-up';
 import { claimOnline } from '../../features/cart/online-orders';
 import { changeStayBill, updateRoomCharges } from '../../features/cart/open-bill';
 import { saveTicket } from '../../features/cart/save-ticket';
+import { inTurn, ticketSettled } from '../../features/cart/turns';
 import { quiet } from '../../lib/api';
 import { toast, toastFailure, useApp } from '../../state';
 
@@ -50,7 +51,7 @@ async function updateTicket(): Promise<void> {
 export async function prepareBill(isOpen: () => boolean): Promise<boolean> {
   try {
     // The ticket can still be on its way to the register, or off it.
-    await inTurn(async () => {});
+    await ticketSettled();
     const { orderId } = useCart.getState();
     // Not in turn: an unreachable server takes long to fail, and the next customer would have to wait.
     if (isOpen() && isOnlineOrder(orderId)) await claimOnline(orderId);

@@ -4,7 +4,7 @@ import { profileFor } from '@shared/business';
 import { isOnlineOrder } from '@shared/orders';
 import type { Order } from '@shared/routes/orders';
 import { plural } from '@shared/words';
-import { inTurn } from '../../features/cart/cart';
+import { inTurn } from '../../features/cart/turns';
 import { attemptOn } from '../../features/payment';
 import { api } from '../../lib/api';
 import { confirm, toast, useApp } from '../../state';

@@ -4,7 +4,7 @@ import { profileFor } from '@shared/business';
 import type { Product } from '@shared/routes/catalog';
 import { memo, useCallback, useDeferredValue, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { rememberTicket } from '../../../features/cart/cart';
+import { rememberTicket } from '../../../features/cart/turns';
 import { RatesButton } from '../../../features/jewellery';
 import { useSearchFocus } from '../../../features/scan/use-search-focus';
 import { api } from '../../../lib/api';

@@ -1,8 +1,9 @@
 // Sends the service register's ticket to the kitchen, or prints it as a job ticket.
 import { profileFor } from '@shared/business';
 import { hasKitchen } from '@shared/kitchen';
-import { inTurn, useCart } from '../../../features/cart/cart';
+import { useCart } from '../../../features/cart/cart';
 import { saveUpToDate } from '../../../features/cart/catch-up';
+import { inTurn } from '../../../features/cart/turns';
 import { api, quiet } from '../../../lib/api';
 import { toast, useApp } from '../../../state';
 

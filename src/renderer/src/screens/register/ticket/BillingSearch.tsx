@@ -4,7 +4,7 @@ import type { Product } from '@shared/routes/catalog';
 import { messageOf } from '@shared/values';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { rememberTicket } from '../../../features/cart/cart';
+import { rememberTicket } from '../../../features/cart/turns';
 import { ProductArt } from '../../../features/product-art';
 import { useSearchFocus } from '../../../features/scan/use-search-focus';
 import { quiet } from '../../../lib/api';

@@ -1,8 +1,9 @@
 // The ticket's action menu: discount, park and clear.
 
 import { hasKitchen, isInKitchen } from '@shared/kitchen';
-import { swapTicket, useCart } from '../../../features/cart/cart';
+import { useCart } from '../../../features/cart/cart';
 import { leaveOrder } from '../../../features/cart/park';
+import { swapTicket } from '../../../features/cart/turns';
 import { api } from '../../../lib/api';
 import { requestOverride, toast, useApp } from '../../../state';
 import { Button, Modal } from '../../../ui';
