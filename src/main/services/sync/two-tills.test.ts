@@ -335,10 +335,13 @@ it(
     expect(new Set(await idsOf('payments'))).toEqual(paymentIds);
     expect(
       await fromBoth(
-        `SELECT id, paid, total, captured FROM (
-           SELECT o.id, o.paid, o.total, (SELECT COALESCE(SUM(amount), 0) FROM payments
+        // A bill can stay open, or be voided, with more than its total: if a card came on top of earlier
+        // cash, only a manager gives that back.
+        `SELECT id, status, paid, total, captured FROM (
+           SELECT o.id, o.status, o.paid, o.total, (SELECT COALESCE(SUM(amount), 0) FROM payments
              WHERE order_id = o.id AND status = 'captured') AS captured FROM orders o)
-         WHERE abs(paid - min(captured, total)) > 0.004`,
+         WHERE abs(paid - min(captured, total)) > 0.004
+           AND NOT ((${IS_UNPAID} OR status = 'void') AND abs(paid - captured) < 0.004)`,
       ),
     ).toEqual([]);
     for (const { entity, id } of conflicts)
