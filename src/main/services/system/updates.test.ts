@@ -99,6 +99,12 @@ it('downloads, waits for open bills, backs up, blocks requests, starts the insta
   const { id } = await openBill();
   await expect(install()).rejects.toThrow('Finish or park all open bills');
   await till.ask('orders:hold', { id }, manager);
+  await till.ask('tables:save', { id: '101', code: '101', rate: 100 }, manager);
+  const { orderId } = await till.ask('stay:checkIn', { tableId: '101', guests: 1 }, manager);
+  const charge = { id: 'card', revision: 0, attempt: { state: 'charging', ticket: { orderId } } };
+  await till.ask('attempts:save', charge, manager);
+  await expect(install()).rejects.toThrow('Finish or park all open bills');
+  await till.ask('attempts:save', { id: 'card', revision: 1, attempt: null }, manager);
 
   const hasQuit = new Promise<void>(onQuitDone);
   const installing = install();
