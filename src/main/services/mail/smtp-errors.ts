@@ -29,7 +29,14 @@ export class SmtpError extends Error {
   ) {
     super(explain(reply, commandShown));
   }
+
+  get isTemporary(): boolean {
+    return this.reply.code >= 400 && this.reply.code < 500;
+  }
 }
+
+/** The server certainly didn't accept the mail, and may do so later. */
+export class PutOffError extends Error {}
 
 const UNKNOWN_HOST = ['ENOTFOUND', 'EAI_AGAIN'];
 const UNREACHABLE = [

@@ -7,6 +7,7 @@ import { expect, it, onTestFinished } from 'vitest';
 import { createCertificate, MAILBOX, startMailServer } from '../../../../test/mail-server';
 import { buildMessage, dotStuff, type MailMessage } from './message';
 import { type SmtpOptions, sendMail } from './smtp';
+import { PutOffError } from './smtp-errors';
 
 const MAIL: MailMessage = {
   from: { name: 'Corner "Shop"', email: MAILBOX.email },
@@ -140,14 +141,20 @@ it('waits longer than for any other reply while the server examines the message'
   });
 });
 
-it.each<[string, Step[], Partial<SmtpOptions>]>([
-  ['The mail server closed the connection.', [...UP_TO_DATA, (socket) => socket.end()], {}],
-  ['The mail server closed the connection.', [(socket) => socket.resetAndDestroy()], {}],
-  ['The mail server refused the message: 421 busy', [...UP_TO_DATA, '421 busy\r\n'], {}],
-  ['The mail server stopped answering.', [], { timeoutMs: 1000 }],
-  ['— no answer.', [OFFER_TLS, '220 go\r\n'], { security: 'starttls', timeoutMs: 2000 }],
-])('fails with "%s"', async (message, steps, options) => {
-  await expect(sendToScript(steps, options)).rejects.toThrow(message);
+it.each<[string, isPutOff: boolean, Step[], Partial<SmtpOptions>?]>([
+  // The server may have accepted the mail.
+  ['closed the connection.', false, [...UP_TO_DATA, (socket) => socket.end()]],
+  ['refused the message: 252 maybe', false, [...UP_TO_DATA, '252 maybe\r\n']],
+  ['refused the message: 554 spam', false, [...UP_TO_DATA, '554 spam\r\n']],
+  ['refused the message: 421 busy', true, [...UP_TO_DATA, '421 busy\r\n']],
+  ['did not accept this email address', true, [...UP_TO_DATA.slice(0, 1), '535 no\r\n']],
+  ['closed the connection.', true, [(socket) => socket.resetAndDestroy()]],
+  ['The mail server stopped answering.', true, [], { timeoutMs: 1000 }],
+  ['— no answer.', true, [OFFER_TLS, '220 go\r\n'], { security: 'starttls', timeoutMs: 2000 }],
+])('fails with "%s" (to be sent later: %s)', async (message, isPutOff, steps, options) => {
+  const error = await sendToScript(steps, options).catch((cause) => cause);
+  expect(error.message).toContain(message);
+  expect(error instanceof PutOffError).toBe(isPutOff);
 });
 
 it('discards text injected before the TLS handshake', async () => {

@@ -2,8 +2,10 @@
 import { randomUUID } from 'node:crypto';
 import { hostname } from 'node:os';
 import { type MailSecurity, presetFor } from '@shared/mail';
+import { messageOf } from '@shared/values';
 import { Conversation } from './conversation';
 import { b64, buildMessage, CRLF, dotStuff, type MailMessage, safeAddress } from './message';
+import { PutOffError, SmtpError } from './smtp-errors';
 
 export interface SmtpOptions {
   host: string;
@@ -85,11 +87,14 @@ export async function sendMail(
   const bcc = safeAddress(mail.bcc || to);
   const recipients = bcc.toLowerCase() === to.toLowerCase() ? [to] : [to, bcc];
 
-  const smtp = await Conversation.open({ host, port, timeoutMs }, security === 'ssl');
+  let smtp: Conversation | undefined;
+  let isMailboxReady = false;
   try {
+    smtp = await Conversation.open({ host, port, timeoutMs }, security === 'ssl');
     const extensions = await greet(smtp, security === 'starttls');
     if (options.username) await signIn(smtp, extensions, options);
     await smtp.command(`MAIL FROM:<${sender}>`, [250]);
+    isMailboxReady = true;
     for (const recipient of recipients) await smtp.command(`RCPT TO:<${recipient}>`, [250, 251]);
     await smtp.command('DATA', [354]);
     const accepted = await smtp.command(
@@ -101,7 +106,11 @@ export async function sendMail(
     // The mail has been accepted, so a failed goodbye must not make the caller send it again.
     await smtp.command('QUIT', [221]).catch(() => {});
     return { messageId, response: accepted.text };
+  } catch (error) {
+    // Before that, the network or the mailbox has failed, whatever the mail.
+    const isPutOff = !isMailboxReady || (error instanceof SmtpError && error.isTemporary);
+    throw isPutOff ? new PutOffError(messageOf(error), { cause: error }) : error;
   } finally {
-    smtp.close();
+    smtp?.close();
   }
 }
