@@ -20,7 +20,7 @@ it('finds members by part of a name or phone number and does not create duplicat
   const anna = await create('ANNA', '+44 20 7946 0958 17');
   const joanne = await create(' Joanne ', '+44 20-7946 0958', 'JO@Shop.Example');
   expect(joanne).toMatchObject({ name: 'Joanne', email: 'jo@shop.example', tier: 'standard' });
-  expect(await create('Somebody', '(4420) 7946.0958')).toEqual(joanne);
+  expect(await create('Somebody', '(4420) 7946.0958', 'else@shop.example')).toEqual(joanne);
   // Short numbers are not checked for duplicates.
   const yan = await create('Yan 46 09', '12345');
   const zed = await create('Zed_', '12345');
@@ -37,6 +37,13 @@ it('finds members by part of a name or phone number and does not create duplicat
     joanne,
     yan,
   ]);
+});
+
+it('adds the missing address of a member who is signed up again', async () => {
+  const member = await create('Bo', '0771111111');
+  const complete = { ...member, email: 'bo@shop.example' };
+  expect(await create('Bo', '077 111 1111', complete.email)).toEqual(complete);
+  expect(await till.ask('customers:search', { query: 'Bo' }, cashier)).toEqual([complete]);
 });
 
 it('finds a member whatever the case of letters beyond A to Z', async () => {

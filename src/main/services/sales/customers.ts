@@ -73,7 +73,12 @@ export function createCustomer(input: CustomerInput, userId: string): Customer {
   if (email && !EMAIL.test(email)) throw new Error('That email address does not look right.');
 
   const existing = phone && findByPhone(phone);
-  if (existing) return toCustomer(existing);
+  if (existing) {
+    // Members who were signed up before there was a field for it have no address.
+    if (!email || existing.email) return toCustomer(existing);
+    sql('UPDATE customers SET email = ? WHERE id = ?').run(email, existing.id);
+    return toCustomer({ ...existing, email });
+  }
   const member: Customer = {
     id: newId(),
     name,

@@ -17,7 +17,7 @@ const STEPS = [
   ],
   [
     'Deliver the invoice PDF',
-    'Paid member bills are emailed automatically to their saved address. For walk-ins, enter the customer’s email after payment. Every email includes a PDF attachment and a PDF download link.',
+    'From then on, paid member bills are emailed automatically to their saved address. For walk-ins, enter the customer’s email after payment. The bill is attached as a PDF.',
   ],
 ];
 
