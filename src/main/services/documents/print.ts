@@ -87,7 +87,10 @@ export async function printReceipt(
 ): Promise<PrintResult> {
   const { copy = 'customer', deviceName, silent } = options;
   const business = pinBusiness();
-  const { html, paper, copies } = await billFor(orderId, options);
+  const design = resolveTemplate(options.template);
+  // A roll has no room for a website order's A4 invoice. Naming a design asks for the ordinary bill.
+  const template = isRoll(design.paper) ? design : options.template;
+  const { html, paper, copies } = await billFor(orderId, { ...options, template });
   return printHtml(html, { ...paper, copies, deviceName, silent }, () => {
     // Another business may have been opened while the printer was at work.
     if (business.isOpen()) audit(userId, 'receipt.printed', 'order', orderId, { copy, copies });

@@ -1,6 +1,7 @@
 // The website's keys, and claiming and paying its orders, against the practice server.
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { ASHA, openBusiness, startOnlineTill } from '../../../../test/online';
+import { startPrinter } from '../../../../test/printer';
 import type { TestTill } from '../../../../test/till';
 import { placeWebsiteOrder } from '../../../../test/website';
 import type { VendorServer } from '../../../../tools/vendor-server';
@@ -46,6 +47,23 @@ it('shows a secret once, and honours a key’s scopes, replacement and removal',
   const overpaid = { externalId: 'BK-3', payments: [{ method: 'card', amount: 99 }] };
   await expect(place(next, overpaid)).rejects.toThrow('more than the total');
   expect(await ask('settings:apiAccess')).toMatchObject({ usage: { requests: 3 } });
+});
+
+it('prints an order’s A4 invoice, or its ordinary bill on a roll', async () => {
+  const printer = await startPrinter();
+  onTestFinished(printer.stop);
+  const orderId = await placeWebsiteOrder(server, secret);
+  await expect.poll(() => syncedOrder(orderId)).toBeTruthy();
+  const printOn = async (paper: 'a4' | 'thermal58') => {
+    await ask('print:saveTemplate', { template: { preset: 'slip', paper } });
+    expect(await ask('print:receipt', { orderId })).toEqual({ ok: true });
+    return printer.nextPrintout();
+  };
+  expect(await printOn('a4')).toMatchObject({ text: expect.stringContaining('INV-WEB-0001') });
+  const bill = await printOn('thermal58');
+  expect(bill.width).toBeCloseTo(58, 0);
+  expect(bill.textRight).toBeLessThan(58);
+  expect(bill.text).toMatch(/Full wash.*80\.00.*CARD · ch_1 · Website.*30\.00/s);
 });
 
 it('lets one till at a time claim an order, and none once it is paid', async () => {
