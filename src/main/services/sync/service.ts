@@ -6,7 +6,7 @@ import { vendorCredentials } from '../vendor/link';
 import { abortRequests } from '../vendor/requests';
 import { catalogLoop, syncSoon } from './catalogue/run';
 import { syncLive } from './live/run';
-import { drain } from './outbox/drain';
+import { drain, retryUnanswered } from './outbox/drain';
 import { isOwnEndpointOn } from './outbox/endpoint';
 import { requeueUnsynced } from './outbox/requeue';
 import { syncBillDesign } from './pulse/bill-design';
@@ -18,6 +18,7 @@ import { checkConnectivity, isSyncRunning, notifySync, setSyncRunning } from './
 const BASE_INTERVAL_MS = 2000;
 const VENDOR_TICK_MS = 15_000;
 const PULSE_EVERY_MS = 5 * 60_000;
+const RETRY_EVERY_MS = 10 * 60_000;
 const LAST_SYNC_TIMEOUT_MS = 3000;
 
 async function checkIn(): Promise<void> {
@@ -77,6 +78,7 @@ const LOOPS = [
   outboxLoop,
   liveLoop,
   loop({ name: 'Receipt re-queue', run: requeueAtStart, firstRunMs: 5000 }),
+  loop({ name: 'Receipt retry', run: retryUnanswered, everyMs: RETRY_EVERY_MS }),
   loop({ name: 'Receipts push', run: pushReceipts, everyMs: VENDOR_TICK_MS }),
   loop({ name: 'Vendor pulse', run: pulse, everyMs: PULSE_EVERY_MS }),
   settingsLoop,

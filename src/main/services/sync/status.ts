@@ -6,6 +6,7 @@ import { pinBusiness } from '../core/pin-business';
 import { push } from '../core/push';
 import { getCatalogCursor } from './catalogue/cursor';
 import { liveStatus } from './live/run';
+import { backlogSize } from './outbox/backlog';
 import { isOwnEndpointOn, probe } from './outbox/endpoint';
 import { countRows } from './rows';
 
@@ -35,7 +36,7 @@ export function syncStatus(): SyncStatus {
   // Otherwise the receipts travel by live sync, which counts them itself.
   const usesOutbox = isOwnOn || !live.enabled;
   const parked = usesOutbox ? countRows(`sync_outbox WHERE attempts >= ${MAX_ATTEMPTS}`) : 0;
-  const waiting = usesOutbox ? countRows('sync_outbox') - parked : 0;
+  const waiting = usesOutbox ? countRows('sync_outbox') - parked + backlogSize() : 0;
   const status = {
     ...outboxState,
     catalogRev: getCatalogCursor() ?? 0,

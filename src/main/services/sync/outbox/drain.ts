@@ -7,9 +7,12 @@ import { requestJson, type VendorResponse } from '../../vendor/requests';
 import { syncLive } from '../live/run';
 import type { Db } from '../rows';
 import { checkConnectivity, isSyncRunning, MAX_ATTEMPTS, notifySync, outboxState } from '../status';
+import { pauseBacklog, queueBacklog } from './backlog';
 import { type Endpoint, getOwnEndpoint } from './endpoint';
 
 const BATCH = 25;
+/** The attempts of a receipt that the endpoint refuses for good. */
+const REFUSED = MAX_ATTEMPTS + 1;
 const NOTHING: SyncRun = { sent: 0, failed: 0 };
 
 interface QueuedReceipt {
@@ -53,7 +56,7 @@ function markSent(db: Db, { id, entityId }: QueuedReceipt, revision: unknown): v
 function markFailed(db: Db, receipt: QueuedReceipt, response: VendorResponse | null): void {
   if (response && response.status >= 400 && response.status < 500 && response.status !== 429) {
     const { changes } = sql(
-      `UPDATE sync_outbox SET attempts = ${MAX_ATTEMPTS}, last_error = ? WHERE id = ?`,
+      `UPDATE sync_outbox SET attempts = ${REFUSED}, last_error = ? WHERE id = ?`,
       db,
     ).run(`HTTP ${response.status}: ${response.text.slice(0, 300)}`, receipt.id);
     if (changes > 0) {
@@ -72,7 +75,8 @@ function markFailed(db: Db, receipt: QueuedReceipt, response: VendorResponse | n
 /** Keeps to the database and endpoint that it started with, even after a business switch. */
 async function postQueue(endpoint: Endpoint): Promise<SyncRun> {
   const db = getDb();
-  const receipts = nextReceipts(db);
+  let receipts = nextReceipts(db);
+  if (receipts.length === 0 && queueBacklog()) receipts = nextReceipts(db);
   if (receipts.length === 0) return NOTHING;
   notifySync();
   if (!(await checkConnectivity())) {
@@ -89,6 +93,7 @@ async function postQueue(endpoint: Endpoint): Promise<SyncRun> {
     }, db);
     run[response?.ok ? 'sent' : 'failed']++;
   }
+  pauseBacklog(run.failed > 0 && run.sent === 0);
   if (run.sent > 0) {
     outboxState.lastSyncAt = Date.now();
     if (run.failed === 0) outboxState.lastError = null;
@@ -107,6 +112,14 @@ export async function drain(): Promise<SyncRun> {
     outboxState.syncing = false;
     notifySync();
   }
+}
+
+/** An outage uses up the attempts within half a minute. Gives those receipts one more. */
+export function retryUnanswered(): void {
+  sql(
+    `UPDATE sync_outbox SET attempts = ${MAX_ATTEMPTS - 1}
+     WHERE attempts >= ${MAX_ATTEMPTS} AND attempts < ${REFUSED}`,
+  ).run();
 }
 
 export function retryFailed(): Promise<SyncRun> {

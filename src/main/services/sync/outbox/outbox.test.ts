@@ -8,6 +8,7 @@ import { startVendorServer, type VendorServer } from '../../../../../tools/vendo
 import type { Reply, VendorRequest } from '../../../../../tools/vendor-server/http';
 import { sql } from '../../../database/sql';
 import { stopSync } from '../service';
+import { retryUnanswered } from './drain';
 
 /** Every request to it is intercepted, so it only lends its HTTP server. */
 let endpoint: VendorServer;
@@ -68,12 +69,12 @@ it('posts a bill with its keys, and moves the last sync time only then', async (
 });
 
 it.each([
-  [404, 1, 'HTTP 404: No', 'failed'],
-  [429, 12, 'HTTP 429', 'pending'],
-  [503, 12, 'HTTP 503', 'pending'],
+  [404, 1, 'HTTP 404: No', 'failed', 0],
+  [429, 12, 'HTTP 429', 'pending', 1],
+  [503, 12, 'HTTP 503', 'pending', 1],
 ])(
-  'gives up on HTTP %i after %i attempts, until a manager retries',
-  async (code, attempts, error, state) => {
+  'gives up on HTTP %i after %i attempts, and retries what was not refused for good',
+  async (code, attempts, error, state, retries) => {
     await sell(till, token);
     respondWith({ status: code, body: 'No' });
     for (let tick = 0; tick < 14; tick++) await drain();
@@ -81,6 +82,13 @@ it.each([
     expect(selectAll('sync_outbox')).toMatchObject([{ last_error: error }]);
     expect(selectAll('orders')).toMatchObject([{ sync_state: state }]);
     expect(await status()).toMatchObject({ pending: 0, failed: 1, lastSyncAt: null });
+
+    for (let tick = 0; tick < 2; tick++) {
+      retryUnanswered();
+      for (let drains = 0; drains < 2; drains++) await drain();
+    }
+    expect(posts).toHaveLength(attempts + 2 * retries);
+    expect(await status()).toMatchObject({ pending: 0, failed: 1 });
 
     respondWith({});
     expect(await till.ask('sync:retryFailed', null, token)).toEqual({ sent: 1, failed: 0 });
@@ -111,13 +119,28 @@ it('keeps a refund queued that is made while the paid bill is being posted', asy
   expect(selectAll('orders')).toMatchObject([{ sync_state: 'pending' }]);
 });
 
-it('re-queues a backlog in slices, and sends 25 at a time', async () => {
+it('re-queues every bill, 25 at a time and behind new sales, while the endpoint accepts them', async () => {
   for (let n = 0; n < 60; n++) await sell(till, token);
+  // As live sync leaves them while there is no endpoint.
   sql('DELETE FROM sync_outbox').run();
-  const requeued = till.ask('sync:requeue', null, token);
-  expect((await status()).pending).toBeLessThan(60);
-  expect(await requeued).toBe(60);
+  sql(`UPDATE orders SET sync_state = 'synced'`).run();
+  expect(await till.ask('sync:requeue', null, token)).toBe(60);
+  expect((await status()).pending).toBe(60);
   expect(await drain()).toEqual({ sent: 25, failed: 0 });
+  const { id } = await sell(till, token);
+  expect((await status()).pending).toBe(36);
+  expect(await drain()).toEqual({ sent: 1, failed: 0 });
+  expect(posts.at(-1)?.body).toMatchObject({ entityId: id });
+
+  respondWith({ status: 400 });
+  for (let drains = 0; drains < 3; drains++) await drain();
+  expect(await status()).toMatchObject({ pending: 10, failed: 25 });
+  respondWith({});
+  await till.ask('sync:retryFailed', null, token);
+  expect(await drain()).toEqual({ sent: 10, failed: 0 });
+  expect(await drain()).toEqual({ sent: 0, failed: 0 });
+  expect(await status()).toMatchObject({ pending: 0, failed: 0 });
+  expect(new Set(posts.map(({ body }) => body.entityId)).size).toBe(61);
 });
 
 it('sends by itself to both the endpoint and the vendor server', async () => {

@@ -132,6 +132,10 @@ function QueueCard() {
           Retry failed uploads
         </Button>
       </div>
+      <p className="text-sm text-muted">
+        “Re-queue everything” sends your endpoint all receipts again, also those from before it was
+        switched on.
+      </p>
     </SettingsCard>
   );
 }
