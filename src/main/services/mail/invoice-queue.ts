@@ -15,7 +15,7 @@ import { emailInvoice, invoicesSent } from './send';
 import { PutOffError } from './smtp-errors';
 
 const MAX_ATTEMPTS = 3;
-/** Later sales would use up the attempts within minutes, so those of an outage count only after this. */
+/** During an outage, each sale would use up an attempt. So those count only for older invoices. */
 const OUTAGE_MS = 5 * DAY_MS;
 const MAX_PER_RUN = 10;
 const MAX_ERROR_LENGTH = 300;

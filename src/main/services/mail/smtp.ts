@@ -107,7 +107,7 @@ export async function sendMail(
     await smtp.command('QUIT', [221]).catch(() => {});
     return { messageId, response: accepted.text };
   } catch (error) {
-    // Before that, the network or the mailbox has failed, whatever the mail.
+    // Until the mailbox is ready, a failure has nothing to do with this mail.
     const isPutOff = !isMailboxReady || (error instanceof SmtpError && error.isTemporary);
     throw isPutOff ? new PutOffError(messageOf(error), { cause: error }) : error;
   } finally {
