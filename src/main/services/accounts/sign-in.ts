@@ -6,7 +6,7 @@ import { verifySecret } from '../core/credentials';
 import { readStored, writeStored } from '../core/settings';
 import { branchUsers } from './branches';
 import { openSession } from './sessions';
-import { getUserRow, listActiveUserRows, toUser, type UserRow } from './users';
+import { getUserRow, listActiveByEmail, listActiveUserRows, toUser, type UserRow } from './users';
 
 const MAX_FAILED = 5;
 const LOCKOUT_MS = 5 * 60 * 1000;
@@ -150,9 +150,7 @@ export function loginWithPassword(
   password: string,
   branchId?: string | null,
 ): SignInResult {
-  const wanted = email.trim().toLowerCase();
-  const match = listActiveUserRows().find((row) => row.email?.toLowerCase() === wanted);
-  const [row] = branchUsers(match ? [match] : [], branchId);
+  const [row] = branchUsers(listActiveByEmail(email).slice(0, 1), branchId);
   if (!row?.password_hash || !row.password_salt) {
     audit(null, 'auth.failed', 'user', null, { method: 'password', email });
     return WRONG_PASSWORD;

@@ -242,3 +242,25 @@ it('refuses to change a PIN to that of another active account', async () => {
   expect(await setPin(PINS.cashier)).toMatchObject(refusal(/already in use/));
   expect(await setPin(PINS.manager), 'its own').toMatchObject({ ok: true });
 });
+
+it('refuses an email address that another active account signs in with', async () => {
+  const taken = (name: string) =>
+    refusal(`${name} already uses this email address. Enter a different one.`);
+  expect(await update('admin', 'cashier', { email: 'Sam@shop.test' })).toMatchObject({ ok: true });
+  expect(await update('admin', 'cashier', { email: 'sam@shop.test' }), 'its own').toMatchObject({
+    ok: true,
+  });
+  expect(await create('admin', { email: ' SAM@shop.test ' })).toEqual(taken('Sam'));
+  expect(await update('admin', 'manager', { email: 'O@shop.test' })).toEqual(taken('Ora'));
+  expect(await create('admin', { email: '' })).toMatchObject({ ok: true });
+  expect(await create('admin', { email: ' ', pin: '4445' })).toMatchObject({ ok: true });
+
+  // Two tills can add the same address while they are apart.
+  sql('UPDATE users SET email = ? WHERE id = ?').run('sam@shop.test', people.manager.id);
+  const edited = { email: 'sam@shop.test', shift: 'Late' };
+  expect(await update('admin', 'manager', edited)).toMatchObject({ data: { shift: 'Late' } });
+  await till.ask('staff:deactivate', { id: people.manager.id }, tokens.admin);
+  await till.ask('staff:deactivate', { id: people.cashier.id }, tokens.admin);
+  const returning = { email: 'sam@shop.test', pin: PINS.cashier };
+  expect(await create('admin', returning), 'free again').toMatchObject({ ok: true });
+});

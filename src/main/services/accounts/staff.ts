@@ -11,7 +11,7 @@ import { emitSignal } from '../core/signals';
 import { setAgeGroup } from './age-groups';
 import { validateBranch } from './branches';
 import { revokeUserSessions } from './sessions';
-import { getUserRow, listActiveUserRows, toUser, type UserRow } from './users';
+import { getUserRow, listActiveByEmail, listActiveUserRows, toUser, type UserRow } from './users';
 
 const LAST_ADMIN = 'You cannot deactivate the last administrator.';
 
@@ -64,6 +64,17 @@ function assertPinUnused(pin: string, exceptUserId?: string): void {
   }
 }
 
+/**
+ * Only the first account with an address can sign in with it, and the other person's password would
+ * lock it. An account that already shares one, as another till can send, stays editable.
+ */
+function assertEmailUnused(email: string | null | undefined, userId?: string): void {
+  const users = email?.trim() ? listActiveByEmail(email) : [];
+  if (users[0] && !users.some(({ id }) => id === userId)) {
+    throw new Error(`${users[0].name} already uses this email address. Enter a different one.`);
+  }
+}
+
 /** Logs the change, and tells the other tills. */
 function noteChange(actorId: string | null, action: string, userId: string, details?: object) {
   audit(actorId, action, 'user', userId, details);
@@ -75,6 +86,7 @@ export function createUser(input: StaffInput, actorId: string | null): User {
   validateBranch(input.branch);
   validatePin(input.pin);
   const name = cleanName(input.name);
+  assertEmailUnused(input.email);
   assertPinUnused(input.pin);
   const pin = hashSecret(input.pin);
   const password = input.password ? hashSecret(input.password) : null;
@@ -158,6 +170,7 @@ function changesOf(patch: StaffPatch): Partial<UserRow> {
 export function updateUser(userId: string, patch: StaffPatch, actorId: string | null): User {
   const row = requireRow(userId);
   const changes = changesOf(patch);
+  assertEmailUnused(patch.email, userId);
   if (patch.pin) assertPinUnused(patch.pin, userId);
   const demoted =
     changes.role !== undefined && changes.role !== row.role && changes.role !== 'owner';

@@ -47,6 +47,12 @@ export const getUserRow = (userId: string): UserRow | null =>
 export const listActiveUserRows = (): UserRow[] =>
   sql<UserRow>('SELECT * FROM users WHERE active = 1 ORDER BY rowid').all();
 
+/** Those who can sign in with this e-mail address. */
+export function listActiveByEmail(email: string): UserRow[] {
+  const wanted = email.trim().toLowerCase();
+  return listActiveUserRows().filter((row) => row.email?.toLowerCase() === wanted);
+}
+
 export function getUser(userId: string): User | null {
   const row = getUserRow(userId);
   return row && toUser(row);
