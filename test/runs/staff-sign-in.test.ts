@@ -94,6 +94,25 @@ it('remembers the branch after locking, and signs in by e-mail and password', as
   await page.waitForURL(/#\/sell$/);
 });
 
+it('follows a role that another till has changed, without a new sign-in', async () => {
+  await page.clock.install();
+  await lock();
+  await page.getByRole('button', { name: 'Noor Rahman' }).click();
+  await page.keyboard.type('1002');
+  await page.getByRole('link', { name: 'Dashboard' }).waitFor();
+  const noor = (await till.ask('staff:list', null, token)).find(
+    ({ name }) => name === 'Noor Rahman',
+  );
+  for (const [role, state] of [
+    ['cashier', 'detached'],
+    ['manager', 'visible'],
+  ] as const) {
+    await till.ask('staff:update', { id: noor?.id ?? '', patch: { role } }, token);
+    await page.clock.fastForward(15_000);
+    await page.getByRole('link', { name: 'Dashboard' }).waitFor({ state });
+  }
+});
+
 it('keeps the till open when the question before the owner’s sign-out is cancelled', async () => {
   const tap = (name: string) => page.getByRole('button', { name }).click();
   const question = page.getByText('Sign the owner out of this till?');

@@ -49,6 +49,8 @@ export interface AppState {
   refreshSettings: () => Promise<Settings>;
   patchSettings: (patch: SettingsPatch) => Promise<void>;
   setTheme: (theme: Settings['theme']) => Promise<void>;
+  /** Takes over a name, role or photo that another till gave the signed-in user. */
+  refreshUser: () => Promise<void>;
   patchUser: (patch: Partial<User>) => void;
   setSession: (session: SignedInSession | null) => void;
   signOut: () => Promise<void>;
@@ -139,6 +141,12 @@ export const useApp = create<AppState>((set, get) => ({
       // The request client has shown the error; restore the stored theme.
       applyTheme(get().settings);
     }
+  },
+
+  async refreshUser() {
+    const user = await api.auth.me();
+    // Somebody else may have signed in meanwhile.
+    if (user?.id === get().user?.id && !isSameJson(user, get().user)) set({ user });
   },
 
   patchUser(patch) {

@@ -19,9 +19,11 @@ function useRefresh() {
   useEffect(() => {
     const timer = setInterval(() => {
       if (document.hidden) return;
-      const { refreshSettings, setSync, bumpRefresh } = useApp.getState();
+      const { refreshSettings, refreshUser, setSync, bumpRefresh } = useApp.getState();
       // The request client shows any error, and the next interval retries.
-      refreshSettings().catch(() => {});
+      refreshSettings()
+        .then(refreshUser)
+        .catch(() => {});
       void readSyncStatus().then((status) => status && setSync(status));
       bumpRefresh();
     }, REFRESH_INTERVAL_MS);
