@@ -40,7 +40,7 @@ it('saves the store form without losing text to a failure, a switch or a slow sa
   await go('/settings/store');
   await labelled('Business name').fill('Chai Corner');
   await labelled('Branch').fill('Old Town');
-  await labelled('Currency').selectOption('EUR');
+  await labelled('Currency').selectOption('KWD');
   await labelled('Currency').selectOption('INR');
   await labelled('Tax label').fill('GST');
   await labelled('Default rate').fill('5');
@@ -73,15 +73,15 @@ it('saves the store form without losing text to a failure, a switch or a slow sa
 
 it('warns of a terminal that charges in another currency, and takes any number', async () => {
   await till.ask('terminal:saveConfig', { enabled: 1 }, token);
-  await till.ask('settings:set', { currency: 'KWD' }, token);
+  await till.ask('settings:set', { currency: 'XPF' }, token);
   await reloadAsOwner();
   await go('/settings/terminal');
-  await see('The shop charges in KWD');
+  await see('The shop charges in XPF');
   await button('Enter its number').click();
-  await labelled('Its three-digit number').fill('414');
+  await labelled('Its three-digit number').fill('953');
   await labelled('Its three-digit number').press('Tab');
-  await page.getByText('The shop charges in KWD').waitFor({ state: 'hidden' });
-  expect(await till.ask('terminal:config', null, token)).toMatchObject({ currencyNumeric: '414' });
+  await page.getByText('The shop charges in XPF').waitFor({ state: 'hidden' });
+  expect(await till.ask('terminal:config', null, token)).toMatchObject({ currencyNumeric: '953' });
   await till.ask('terminal:saveConfig', { enabled: 0 }, token);
   await till.ask('settings:set', { currency: 'INR' }, token);
   await reloadAsOwner();

@@ -4,7 +4,7 @@ export interface Country {
   /** ISO 3166-1, two letters. */
   code: string;
   name: string;
-  /** ISO 4217 letters; not always a currency that the till trades in. */
+  /** ISO 4217 letters. */
   currency: string;
   /** Digits without "+". */
   dial: string;

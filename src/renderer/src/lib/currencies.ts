@@ -10,7 +10,7 @@ export interface Currency {
   numeric: string;
 }
 
-export const CURRENCIES: readonly Currency[] = [
+const COMMON: readonly Currency[] = [
   { code: 'LKR', label: 'Sri Lankan Rupee', symbol: 'Rs ', numeric: '144' },
   { code: 'USD', label: 'US Dollar', symbol: '$', numeric: '840' },
   { code: 'EUR', label: 'Euro', symbol: '€', numeric: '978' },
@@ -52,6 +52,33 @@ export const CURRENCIES: readonly Currency[] = [
   { code: 'ARS', label: 'Argentine Peso', symbol: 'AR$', numeric: '032' },
   { code: 'ILS', label: 'Israeli Shekel', symbol: '₪', numeric: '376' },
   { code: 'RUB', label: 'Russian Ruble', symbol: '₽', numeric: '643' },
+];
+
+/** Those of the other countries, by letters and number. Their symbol is the code: "KZT 12.50". */
+const OTHERS = `
+  AFN 971, ALL 008, AMD 051, AOA 973, AZN 944, BAM 977, BBD 052, BHD 048, BIF 108, BND 096,
+  BOB 068, BSD 044, BTN 064, BWP 072, BYN 933, BZD 084, CDF 976, CLP 152, COP 170, CRC 188,
+  CUP 192, CVE 132, DJF 262, DOP 214, DZD 012, ERN 232, ETB 230, FJD 242, GEL 981, GHS 936,
+  GMD 270, GNF 324, GTQ 320, GYD 328, HNL 340, HTG 332, HUF 348, IQD 368, IRR 364, ISK 352,
+  JMD 388, JOD 400, KGS 417, KHR 116, KMF 174, KPW 408, KWD 414, KZT 398, LAK 418, LBP 422,
+  LRD 430, LSL 426, LYD 434, MAD 504, MDL 498, MGA 969, MKD 807, MMK 104, MNT 496, MOP 446,
+  MRU 929, MUR 480, MWK 454, MZN 943, NAD 516, NIO 558, OMR 512, PAB 590, PEN 604, PGK 598,
+  PYG 600, RON 946, RSD 941, RWF 646, SBD 090, SCR 690, SDG 938, SLE 925, SOS 706, SRD 968,
+  SSP 728, STN 930, SYP 760, SZL 748, TJS 972, TMT 934, TND 788, TOP 776, TTD 780, TWD 901,
+  TZS 834, UAH 980, UGX 800, UYU 858, UZS 860, VES 928, VUV 548, WST 882, XAF 950, XCD 951,
+  XOF 952, YER 886, ZMW 967, ZWG 924
+`;
+
+const NAMES = new Intl.DisplayNames('en', { type: 'currency' });
+
+export const CURRENCIES: readonly Currency[] = [
+  ...COMMON,
+  ...Array.from(OTHERS.matchAll(/([A-Z]{3}) (\d{3})/g), ([, code = '', numeric = '']) => ({
+    code,
+    label: NAMES.of(code) ?? code,
+    symbol: `${code} `,
+    numeric,
+  })).sort((a, b) => a.label.localeCompare(b.label, 'en')),
 ];
 
 export function currencyOptions(): { value: string; label: string }[] {

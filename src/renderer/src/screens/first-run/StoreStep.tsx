@@ -1,7 +1,7 @@
 // Set-up step: the shop's details. Only the name is required.
 import { profileFor } from '@shared/business';
-import { COUNTRIES, findCountry } from '../../lib/countries';
-import { currencyOptions, findCurrency } from '../../lib/currencies';
+import { COUNTRIES } from '../../lib/countries';
+import { currencyOptions } from '../../lib/currencies';
 import { Button, type FieldChange, Form, Input, Select, Switch } from '../../ui';
 import { ErrorLine } from '../sign-in';
 import { StepHeading, SummaryRow } from './step-parts';
@@ -9,17 +9,6 @@ import { PLACEHOLDERS, sampleHint } from './trades';
 import { countryChoice, type OnboardingFlow, type OnboardingState } from './use-onboarding';
 
 const COUNTRY_OPTIONS = COUNTRIES.map(({ code, name }) => ({ value: code, label: name }));
-
-const CURRENCY_NAMES = new Intl.DisplayNames('en', { type: 'currency' });
-
-/** Adds the country's own currency when the currency table lacks it. */
-function currenciesFor(country: string) {
-  const own = findCountry(country)?.currency;
-  const known = currencyOptions();
-  return !own || findCurrency(own)
-    ? known
-    : [{ value: own, label: `${CURRENCY_NAMES.of(own)} (${own})` }, ...known];
-}
 
 type TextField = {
   [Key in keyof OnboardingState]: OnboardingState[Key] extends string ? Key : never;
@@ -76,7 +65,7 @@ export function StoreStep({ flow }: { flow: OnboardingFlow }) {
               <Input {...field('branchName')} label="Branch / location" className="md:order-2" />
               <Select
                 label="Currency"
-                options={currenciesFor(state.country)}
+                options={currencyOptions()}
                 value={state.currency}
                 onChange={({ target }) => patch({ currency: target.value })}
                 className="md:order-2"
