@@ -44,35 +44,50 @@ export function OwnerStep({ flow }: { flow: OnboardingFlow }) {
           tabIndex={-1}
           value={owner?.name || owner?.email || 'Shop owner'}
         />
-        <Input
-          {...PIN_FIELD}
-          label="Owner PIN"
-          hint="Choose 4 to 8 digits."
-          autoFocus
-          value={ownerPin}
-          onChange={({ target }) => flow.patch({ ownerPin: pinDigits(target.value) })}
-        />
-        <Input
-          {...PIN_FIELD}
-          // Reserve space for the error so the layout doesn't jump while typing.
-          className={cx(PIN_FIELD.className, 'min-h-25')}
-          label="Confirm PIN"
-          hint={mismatch}
-          error={isUnfinished ? null : mismatch}
-          value={ownerPinAgain}
-          onChange={({ target }) => flow.patch({ ownerPinAgain: pinDigits(target.value) })}
-        />
+        <div className="grid gap-3.5 low:grid-cols-2">
+          <Input
+            {...PIN_FIELD}
+            label="Owner PIN"
+            hint="Choose 4 to 8 digits."
+            autoFocus
+            value={ownerPin}
+            onChange={({ target }) => flow.patch({ ownerPin: pinDigits(target.value) })}
+          />
+          <Input
+            {...PIN_FIELD}
+            // Reserve space for the error so the layout doesn't jump while typing.
+            className={cx(PIN_FIELD.className, 'min-h-25')}
+            label="Confirm PIN"
+            hint={mismatch}
+            error={isUnfinished ? null : mismatch}
+            value={ownerPinAgain}
+            onChange={({ target }) => flow.patch({ ownerPinAgain: pinDigits(target.value) })}
+          />
+        </div>
         <ErrorLine>{openingError}</ErrorLine>
-        <Button
-          type="submit"
-          variant="primary"
-          size="lg"
-          block
-          disabled={!ready}
-          loading={registeringOwner}
-        >
-          Register Owner and open register
-        </Button>
+        <div className="flex gap-3 max-sm:flex-col-reverse">
+          {flow.onCancel && (
+            <Button
+              size="lg"
+              icon="chevronLeft"
+              className="px-5!"
+              disabled={registeringOwner}
+              onClick={flow.onCancel}
+            >
+              Back
+            </Button>
+          )}
+          <Button
+            type="submit"
+            variant="primary"
+            size="lg"
+            className="flex-1 max-sm:flex-none"
+            disabled={!ready}
+            loading={registeringOwner}
+          >
+            Register Owner and open register
+          </Button>
+        </div>
       </Form>
     </div>
   );
