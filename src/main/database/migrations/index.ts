@@ -29,6 +29,7 @@ import { paymentAttempts } from './m27-payment-attempts';
 import { givenDiscounts } from './m28-given-discounts';
 import { droppedCharges } from './m29-dropped-charges';
 import { registerDraft } from './m30-register-draft';
+import { openBatches } from './m31-open-batches';
 
 /** Append only: never edit or reorder a released migration. */
 export const MIGRATIONS: readonly string[] = [
@@ -62,4 +63,5 @@ export const MIGRATIONS: readonly string[] = [
   givenDiscounts,
   droppedCharges,
   registerDraft,
+  openBatches,
 ];

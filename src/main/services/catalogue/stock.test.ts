@@ -82,10 +82,33 @@ it('sells the earliest expiry first and refills that batch on a refund', async (
     [5, null],
   ]);
   await adjust(id, 1, 'delivery', { expiry: '2029-12-01' }, north);
-  expect((await read(id))?.expiryDate, 'the earliest of every branch').toBe('2029-12-01');
   await adjust(id, -13, 'sale');
   await adjust(id, 5, 'delivery');
   expect(await batches(id), 'the shortfall of 3 is covered first').toEqual([[2, null]]);
+});
+
+it('warns each branch of its own goods that expire', async () => {
+  const expired = isoDay(-1);
+  const { id } = await save({ name: 'Syrup', stockQty: 3, expiryDate: expired });
+  const storedExpiry = () => sql('SELECT expiry_date FROM products WHERE id = ?').pluck().get(id);
+  const shownAt = async (at: string) => {
+    const { expiring } = await till.ask('catalog:alerts', null, at);
+    return [(await read(id, at))?.expiryDate, expiring.some((product) => product.id === id)];
+  };
+  expect(await shownAt(north), 'has none').toEqual([null, false]);
+  sql('INSERT INTO branch_stock VALUES (?, ?, 2)').run(id, northId);
+  expect(await shownAt(north), 'not in batches yet').toEqual([expired, true]);
+  sql('DELETE FROM branch_stock WHERE product_id = ?').run(id);
+  await adjust(id, 5, 'delivery', { expiry: '2031-01-31' }, north);
+  expect(await shownAt(north)).toEqual(['2031-01-31', false]);
+  expect(await shownAt(main)).toEqual([expired, true]);
+
+  await save({ id, name: 'Cough syrup', expiryDate: '2031-01-31' }, north);
+  expect([await batches(id), storedExpiry()]).toEqual([[[3, expired]], expired]);
+  await save({ id, trackStock: false, expiryDate: '2031-01-31' }, north);
+  expect(storedExpiry(), 'no longer counted').toBe(expired);
+  await save({ id, trackStock: false, expiryDate: null }, north);
+  expect(storedExpiry(), 'cleared by hand').toBeNull();
 });
 
 it('applies an expiry saved with a product to the right batch', async () => {
