@@ -43,6 +43,7 @@ it('maps arguments to payload fields, and sends the chosen branch only with stoc
   await api.catalog.alerts();
   await api.catalog.categories();
   await api.catalog.products({ search: 'tea' });
+  await api.catalog.matchImages(['tea.png']);
   const harbour = shownBranch();
   setStockBranch(null);
   const own = shownBranch();
@@ -59,6 +60,7 @@ it('maps arguments to payload fields, and sends the chosen branch only with stoc
     ['catalog:alerts', undefined],
     ['catalog:categories', { businessType: undefined, stockBranch: 'harbour' }],
     ['catalog:products', { search: 'tea', stockBranch: 'harbour' }],
+    ['catalog:matchImages', { files: ['tea.png'], stockBranch: 'harbour' }],
     // Read before the page showed another branch.
     ['catalog:products', { search: 'jam', stockBranch: 'harbour' }],
     ['catalog:products', { search: 'jam', stockBranch: undefined }],

@@ -63,6 +63,7 @@ export function setToken(next: string | null): void {
  */
 const STOCK_PAGE_ROUTES: ReadonlySet<string> = new Set([
   'catalog:categories',
+  'catalog:matchImages',
   'catalog:products',
   'catalog:saveProduct',
   'import:exportProducts',

@@ -197,6 +197,8 @@ export function InventoryPage() {
         onDone={load.reload}
       />
       <BulkImagesModal
+        // Photos that were paired with one branch's products must not wait for another's.
+        key={branch.viewId}
         open={dialog === 'photos'}
         onClose={() => setDialog(null)}
         onDone={load.reload}
