@@ -112,6 +112,28 @@ it('finds what the customer paid for one of the goods on a receipt, and what the
   expect(await soldGoods(kettle)).toEqual({ ...sold, givenBack: 32, restocked: true });
 });
 
+it('shares a bill by the tax rules it was charged by', async () => {
+  const setTax = (taxInclusive: 0 | 1, taxRate = 10) =>
+    till.ask('settings:set', { taxInclusive, taxRate }, shop.admin);
+  await setTax(0);
+  const line = { qty: 1, unitPrice: 100 };
+  const lines = [
+    { ...line, productId: kettle, name: 'Kettle', taxRate: 25 },
+    { ...line, productId: lamp, name: 'Lamp' },
+  ];
+  const cart = { businessType: 'retail', mode: 'retail', lines } as const;
+  const { id: orderId, orderNo, total } = await till.ask('orders:save', cart, shop.cashier);
+  await till.ask('orders:tender', { orderId, method: 'cash', amount: total }, shop.cashier);
+  await setTax(1, 20);
+  const paidEach = async (productId: string) =>
+    (await till.ask('returns:soldGoods', { productId, receiptNo: orderNo }, shop.manager))
+      ?.paidEach;
+  expect([await paidEach(kettle), await paidEach(lamp)]).toEqual([
+    expect.closeTo(125),
+    expect.closeTo(110),
+  ]);
+});
+
 it.each<[Partial<ReturnInput>, string]>([
   [{ productId: ' ' }, 'Choose the product that was returned.'],
   [{ qty: 0.0004 }, 'Enter how many were returned.'],
