@@ -42,6 +42,8 @@ it('deletes all sales but keeps the catalogue, people and settings', async () =>
        VALUES (?, 'queued', '', 1)`,
   ).run(order.id);
   await till.ask('orders:tender', { orderId: order.id, method: 'cash', amount: 50 }, admin);
+  const returned = { productId: snack?.id ?? '', qty: 1, reason: 'Expired' };
+  await till.ask('returns:record', returned, admin);
   const before = await shop();
   expect(before.products.items.find(({ id }) => id === snack?.id)?.stockQty).toBe(22);
 
@@ -55,6 +57,7 @@ it('deletes all sales but keeps the catalogue, people and settings', async () =>
     'table_sessions',
     'sync_outbox',
     'inventory_moves',
+    'product_returns',
   ].filter((name) => sql(`SELECT 1 FROM ${name}`).get());
   expect(left).toEqual([]);
   expect(await shop()).toEqual(before);

@@ -118,7 +118,7 @@ function DangerZoneCard() {
       : '';
     const isConfirmed = await confirm({
       title: 'Delete every receipt and table session?',
-      message: `All orders, payments, table covers and stock movements are removed. Products, staff and settings are kept. This is meant for clearing test data before going live.${reach}`,
+      message: `All orders, payments, returned items, table covers and stock movements are removed. Products, staff and settings are kept. Stock stays as the test sales left it, so count it afterwards. This is meant for clearing test data before going live.${reach}`,
       confirmLabel: 'Delete transaction history',
       tone: 'danger',
     });
