@@ -130,7 +130,7 @@ it('gives a bed to one patient, and bills each day begun even if the bed is then
   ]);
 });
 
-it('links one bill to a visit, and lets it be billed again once that bill is voided', async () => {
+it('links one bill to a visit, bills again after a void, and takes practice off the board', async () => {
   const { id } = await clinic.register('Lena');
   await till.ask('clinic:call', { id }, clinic.doctor.token);
   await ask('clinic:toBilling', { id });
@@ -144,6 +144,12 @@ it('links one bill to a visit, and lets it be billed again once that bill is voi
 
   await ask('orders:void', { id: order.id, reason: 'Wrong fee' });
   await expect.poll(() => ask('live:sync').then(statuses)).toEqual(['to_bill']);
-  await attach('another');
+  const again = await ask('orders:save', { businessType: 'clinic', mode: 'retail', lines });
+  await attach(again.id);
+  expect(await statuses(), 'a bill that has yet to arrive').toEqual(['billing']);
+  await ask('live:sync');
   expect(await statuses()).toEqual(['billing']);
+
+  await ask('setup:resetTransactions');
+  await expect.poll(() => ask('live:sync').then(statuses)).toEqual(['cancelled']);
 });
