@@ -189,8 +189,8 @@ it('takes a delivery, sells the batch that expires first, and shows the history'
 
   // Not even a product that stops being counted loses the date of what is on the shelf.
   await reopenStock();
-  for (const _ of ['off', 'on']) {
-    await openEditor('Edit Cough syrup');
+  for (const opener of ['Edit Cough syrup', '—: Cough syrup is not counted']) {
+    await openEditor(opener);
     await page.getByRole('switch', { name: 'Track stock' }).click();
     await save();
     expect((await product(SYRUP)).expiryDate).toBe(isoDay());

@@ -71,7 +71,13 @@ export const ProductTable = memo(function ProductTable(props: ProductTableProps)
       header: 'On hand',
       numeric: true,
       className: 'w-36',
-      cell: (product) => <OnHand product={product} onClick={() => onAdjust(product)} />,
+      cell: (product) => (
+        // What isn't counted has no stock to adjust. The editor can turn the counting on.
+        <OnHand
+          product={product}
+          onClick={() => (product.trackStock ? onAdjust : onEdit)(product)}
+        />
+      ),
     },
     PRICE,
     {
@@ -176,12 +182,13 @@ function ProductBadges({ product }: { product: Product }) {
 }
 
 function OnHand({ product, onClick }: CellProps) {
-  const level = product.trackStock ? `${num(product.stockQty)} ${product.unit}` : '—';
+  const { name, trackStock, stockQty, unit } = product;
+  const level = trackStock ? `${num(stockQty)} ${unit}` : '—';
   return (
     <button
       type="button"
-      title="Adjust stock"
-      aria-label={`${level}: adjust stock of ${product.name}`}
+      title={trackStock ? 'Adjust stock' : 'Not counted'}
+      aria-label={`${level}: ${trackStock ? `adjust stock of ${name}` : `${name} is not counted`}`}
       onClick={onClick}
       className={cx(
         'control reach -mr-3 inline-flex h-9 items-center gap-2 rounded-full px-3 font-semibold hover:bg-ink/5',
@@ -189,7 +196,7 @@ function OnHand({ product, onClick }: CellProps) {
       )}
     >
       {level}
-      <Icon name="sliders" size={14} className="text-muted" />
+      <Icon name={trackStock ? 'sliders' : 'pencil'} size={14} className="text-muted" />
     </button>
   );
 }
