@@ -79,6 +79,7 @@ it('lays out tables, then books, seats, moves and clears them', async () => {
 it('adds a floor of rooms, and changes only what the bulk editor sets', async () => {
   await openFloor('hotel', 'Rooms');
   await button('Add rooms').click();
+  await see('Each room can be changed on its own afterwards.');
   await field('How many floors').fill('1');
   await field('Rooms on each floor').fill('2');
   const price = (name: string) => page.getByRole('spinbutton', { name }).last();
