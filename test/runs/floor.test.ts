@@ -80,7 +80,8 @@ it('adds a floor of rooms, and changes only what the bulk editor sets', async ()
   await openFloor('hotel', 'Rooms');
   await button('Add rooms').click();
   await see('Each room can be changed on its own afterwards.');
-  await field('How many floors').fill('1');
+  await field('How many floors').fill('');
+  await field('How many floors').pressSequentially('1');
   await field('Rooms on each floor').fill('2');
   const price = (name: string) => page.getByRole('spinbutton', { name }).last();
   await price('Room price per night').fill('80.5');
