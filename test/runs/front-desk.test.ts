@@ -193,6 +193,14 @@ it('has the room cleaned from a phone, where a watch is found', async () => {
   const stored = await sharp(Buffer.from(photo.split(',')[1] ?? '', 'base64')).metadata();
   expect(stored).toMatchObject({ format: 'jpeg', width: 1000, height: 500 });
   expect(await button('Record collection').count()).toBe(0);
+
+  // The form stays open, and the next guests come and go before another item turns up.
+  sql(
+    `INSERT INTO table_sessions (id, table_id, guest_name, status, opened_at, closed_at)
+     SELECT 'next', id, 'Omar Reyes', 'closed', @now, @now + 1 FROM tables WHERE code = '101'`,
+  ).run({ now: Date.now() });
+  const guest = page.getByLabel('Guest stay').locator('option:checked');
+  await expect.poll(() => guest.textContent(), { timeout: 60_000 }).toContain('Omar Reyes');
   await page.setViewportSize({ width: 1440, height: 900 });
 });
 

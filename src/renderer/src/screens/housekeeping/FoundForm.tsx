@@ -16,6 +16,8 @@ export function FoundForm({ rooms, step }: { rooms: Table[]; step: Step }) {
   const context = useLoad(() => quiet('housekeeping:roomContext', { tableId }), [tableId], {
     enabled: tableId !== '',
     discardStale: true,
+    // The next guests may have moved in since the last item was saved.
+    live: true,
   });
   const { stays = [], tasks = [] } = context.data ?? {};
   const links = useDraft(
