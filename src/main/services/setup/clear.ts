@@ -24,7 +24,10 @@ function deleteMoves(): void {
   sql('DROP TABLE uncounted_moves').run();
 }
 
-/** Deletes all sales, returned items, covers and stock moves. Keeps the catalogue, stock levels, people and settings. */
+/**
+ * Deletes all sales, returned items, covers and stock moves. Keeps the catalogue, stock levels, people
+ * and settings.
+ */
 export function resetTransactions(): void {
   transaction(() => {
     setCapture(false);
