@@ -1,7 +1,6 @@
 import { expect, it } from 'vitest';
 import { isMonthFirst, numberStyle, readCode, readDate, readNumber } from './cells';
 import { unguardText } from './formula-guard';
-import { guessMapping } from './mapping';
 
 const refused = (problem: string) => expect.stringContaining(problem);
 
@@ -129,25 +128,6 @@ it.each([
   ["'12-5", '12-5'],
   ['="0042"', '0042'],
 ])('reads the text %j as %j', (cell, text) => expect(unguardText(cell)).toBe(text));
-
-it('maps exact headers first, then partial ones in the order of the fields', () => {
-  expect(guessMapping(['No', 'Description', 'Name', 'Unit Price', 'Units of Measure'])).toEqual({
-    name: 'Description',
-    price: 'Unit Price',
-    sku: 'No',
-    stockQty: 'Units of Measure',
-    dealer: 'Name',
-  });
-});
-
-it('maps no header without a Latin word, and no column that only numbers the rows', () => {
-  expect(guessMapping(['#', 'Nº', 'नाम', 'मूल्य', 'Price'])).toEqual({ price: 'Price' });
-  const rows = [
-    [1, 'Hammer'],
-    [2, 'Saw'],
-  ];
-  expect(guessMapping(['Sr No', 'Item'], rows)).toEqual({ name: 'Item' });
-});
 
 it('refuses numeric dates in a column that has the month first', () => {
   const read = (cell: string, column: string[]) => readDate(cell, isMonthFirst([cell, ...column]));

@@ -1,0 +1,45 @@
+import { expect, it } from 'vitest';
+import { guessMapping } from './mapping';
+
+/** Each list's columns. The field that a column should be matched with stands before its header. */
+const LISTS = {
+  'an Indian shop':
+    'Sr No, name:Item Name, HSN Code, stockQty:Qty, cost:Purchase Rate, price:MRP, CGST %, taxRate:IGST %',
+  'a list with only halves of the tax': 'name:Product, HSN/SAC, CGST %, SGST %, price:Rate (Rs)',
+  'an invoice': 'name:Description of Goods, taxRate:GST Rate, Taxable Value, price:Sale Price (Rs)',
+  'a medicine wholesaler':
+    'name:Product Name, Pack, Batch No, expiryDate:Exp Date, price:MRP, PTR, taxRate:GST %',
+  'a supplier with two prices': 'sku:Code, name:Description, cost:Trade Price, price:RRP',
+  'a supplier with tax in a second price':
+    'sku:Article No, barcode:EAN, name:Item Description, Qty per case, price:Price, Price incl. VAT',
+  'a list that counts "units"': 'sku:No, name:Name, price:Unit Price, stockQty:Units of Measure',
+  'a menu': 'description:Description, name:Dish Name, price:Price (€), taxRate:VAT %',
+  'a studio': 'name:Package, description:Description, price:Price, Discount',
+  'a clinic': 'name:Service, category:Department, price:Price, Private fee',
+  'a wine list': 'name:Item, Country, Items sold, Stock value, stockQty:Stock on hand, price:Price',
+};
+
+it.each(Object.entries(LISTS))('matches the columns of %s', (_, list) => {
+  const columns = list.split(', ').map((column) => column.split(':').toReversed());
+  const mapping = columns.flatMap(([header, field]) => (field ? [[field, header]] : []));
+  const headers = columns.map(([header = '']) => header);
+  expect(guessMapping(headers)).toEqual(Object.fromEntries(mapping));
+});
+
+it.each([
+  { cells: ['', '1', '2', '', '4'], sku: undefined },
+  { cells: ['3401', '3401', '1512'], sku: undefined },
+  { cells: ['1001', '1002', 'A7'], sku: 'No.' },
+])('takes a column "No." with $cells for the SKU only if those are codes', ({ cells, sku }) => {
+  const rows = cells.map((cell) => [cell, 'Soup', 5]);
+  expect(guessMapping(['No.', 'Item', 'Price'], rows).sku).toBe(sku);
+});
+
+it('matches no header without a Latin word, and no column that only numbers the rows', () => {
+  expect(guessMapping(['#', 'Nº', 'नाम', 'मूल्य', 'Price'])).toEqual({ price: 'Price' });
+  const rows = [
+    [1, 'Hammer'],
+    [2, 'Saw'],
+  ];
+  expect(guessMapping(['Item No', 'Item'], rows)).toEqual({ name: 'Item' });
+});
