@@ -3,9 +3,10 @@ import { randomBytes } from 'node:crypto';
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { type BookType, type CellObject, CFB, utils, write } from '@e965/xlsx';
+import type { BusinessType } from '@shared/business';
 import type { Product, ProductInput } from '@shared/routes/catalog';
 import type { ImportOptions } from '@shared/routes/import';
-import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, it, onTestFinished } from 'vitest';
 import { openShop } from '../../../../../test/shop';
 import { startTill, type TestTill } from '../../../../../test/till';
 import { sql } from '../../../database/sql';
@@ -18,12 +19,13 @@ const TABLES = 'products categories inventory_moves stock_batches catalog_outbox
 const dump = (tables = TABLES) => tables.map((table) => sql(`SELECT * FROM ${table}`).all());
 
 let till: TestTill;
+let admin: string;
 let manager: string;
 let token: string;
 
 beforeAll(async () => {
   till = await startTill();
-  ({ manager } = await openShop(till));
+  ({ admin, manager } = await openShop(till));
 });
 afterAll(() => till.stop());
 
@@ -431,6 +433,60 @@ it('dates the only batch when stock does not rise, and a new batch when it does'
   for (const day of ['', '2033-01-31']) {
     expect(await stock(13, day)).toMatchObject({ updated: 1, errors: [] });
     expect((await product('A')).expiryDate).toBe('2030-06-30');
+  }
+});
+
+/** Opens the shop as another trade until the test ends. */
+async function switchTrade(businessType: BusinessType): Promise<void> {
+  await till.ask('setup:switchMode', { businessType }, admin);
+  onTestFinished(async () => {
+    await till.ask('setup:switchMode', { businessType: 'retail' }, admin);
+  });
+}
+
+/** The quantity of each product, or null if it isn't counted. */
+async function counts() {
+  const { items } = await till.ask('catalog:products', null, token);
+  const all = items.map(({ name, trackStock, stockQty }) => [name, trackStock ? stockQty : null]);
+  return Object.fromEntries(all);
+}
+
+it.each([
+  { type: 'restaurant', coffee: null, tea: null },
+  { type: 'clinic', coffee: null, tea: null },
+  { type: 'hardware', coffee: 0, tea: 0 },
+] as const)(
+  'counts what the list of a $type has a quantity for',
+  async ({ type, ...uncounted }) => {
+    await switchTrade(type);
+    await run(file('Name,Price,Qty\nbeer,4,24\ncoffee,2,0\ntea,2,'));
+    expect(await counts()).toEqual({ beer: 24, ...uncounted });
+    // Whoever stopped counting a product doesn't want the next list to start again.
+    const { items } = await till.ask('catalog:products', { search: 'beer' }, token);
+    const [beer] = items as [Product];
+    const { id, name, price } = beer;
+    await till.ask('catalog:saveProduct', { id, name, price, trackStock: false }, token);
+    const next = await run(file('Name,Price,Qty\nbeer,5,12'));
+    expect(next).toMatchObject({ updated: 1, errors: [] });
+    expect(await counts()).toEqual({ beer: null, ...uncounted });
+  },
+);
+
+it('keeps what is counted, and what is not, on a till that imports its export', async () => {
+  const save = (name: string, trackStock: boolean, stockQty: number) =>
+    till.ask('catalog:saveProduct', { name, price: 2, trackStock, stockQty }, token);
+  await save('coffee', false, 999);
+  await save('beer', true, 24);
+  await save('sold out', true, 0);
+  await save('owed', true, -3);
+  const before = await counts();
+  const csv = await till.ask('import:exportProducts', null, token);
+  const withNewRow = file(`${csv}\n,,tea,,,2,,,,,,,`);
+  for (const [type, tea] of [['restaurant', null] as const, ['retail', 0] as const]) {
+    sql('DELETE FROM products').run();
+    await switchTrade(type);
+    expect(await run(withNewRow)).toMatchObject({ created: 5, errors: [] });
+    expect(await counts()).toEqual({ ...before, tea });
   }
 });
 
