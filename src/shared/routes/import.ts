@@ -46,12 +46,28 @@ export interface ImportOptions {
   dryRun: boolean;
 }
 
+/** What to look at before the import. Each holds names of products. */
+export interface ImportWarnings {
+  /** Skipped, because their rows have nothing but a name. */
+  headings?: string[];
+  /** Another product may have had the same code: "Soup → Coke". */
+  renamed?: string[];
+  /** New, and without a price. */
+  unpriced?: string[];
+  /** Listed at 0%, which the register takes for the shop's rate. */
+  untaxed?: string[];
+  /** The list has a quantity, but their stock isn't counted. */
+  uncounted?: string[];
+}
+
 export interface ImportResult {
   created: number;
   updated: number;
   skipped: number;
   /** `row` is the row number that a spreadsheet program shows. */
   errors: { row: number; message: string }[];
+  /** Missing if there are none. */
+  warnings?: ImportWarnings;
 }
 
 export interface ImportRoutes {

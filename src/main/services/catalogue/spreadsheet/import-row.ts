@@ -37,6 +37,7 @@ export interface StoredProduct extends Values {
   id: string;
   /** The one branch that sells it, or null if all do. */
   ownBranch: string | null;
+  isCounted: 0 | 1;
   jewel: Jewel | null;
 }
 
@@ -60,8 +61,8 @@ const VALUE_KEYS = Object.keys(EMPTY) as (keyof Values)[];
 export function readProduct(productId: string): StoredProduct {
   const branch = currentBranch();
   const stored = sql(
-    `SELECT p.id, p.branch_id AS ownBranch, p.name, p.barcode, p.description,
-       p.category_id AS categoryId, p.price, p.cost, p.tax_rate AS taxRate, p.unit,
+    `SELECT p.id, p.branch_id AS ownBranch, p.track_stock AS isCounted, p.name, p.barcode,
+       p.description, p.category_id AS categoryId, p.price, p.cost, p.tax_rate AS taxRate, p.unit,
        ${stockExpr(branch)} AS stockQty, p.low_stock AS lowStock, p.expiry_date AS expiryDate,
        p.dealer, p.jewel
      FROM products p WHERE p.id = @productId`,

@@ -467,7 +467,7 @@ it.each([
     const { id, name, price } = beer;
     await till.ask('catalog:saveProduct', { id, name, price, trackStock: false }, token);
     const next = await run(file('Name,Price,Qty\nbeer,5,12'));
-    expect(next).toMatchObject({ updated: 1, errors: [] });
+    expect(next).toMatchObject({ updated: 1, warnings: { uncounted: ['beer'] } });
     expect(await counts()).toEqual({ beer: null, ...uncounted });
   },
 );
@@ -488,6 +488,33 @@ it('keeps what is counted, and what is not, on a till that imports its export', 
     expect(await run(withNewRow)).toMatchObject({ created: 5, errors: [] });
     expect(await counts()).toEqual({ ...before, tea });
   }
+});
+
+it('names what the shop should look at before it imports a list', async () => {
+  await run(file('Code,Name,Price,Tax\n1001,Soup,5,10\n1002,Milk,1,10'));
+  const list = file(
+    [
+      'Code,Name,Price,Tax',
+      ',Drinks,,',
+      '1001,Coke,2,10',
+      '1002,MILK,1,0',
+      '1003,Bread,,nil',
+      '1004,Tea,2,',
+      '1005,Juice,2,1200',
+    ].join('\n'),
+  );
+  expect(await run(list, { dryRun: true, defaultTaxRate: 0 })).toEqual({
+    created: 2,
+    updated: 2,
+    skipped: 1,
+    errors: [{ row: 7, message: 'Tax "1200" is not a tax rate from 0 to 100%.' }],
+    warnings: {
+      headings: ['Drinks'],
+      renamed: ['Soup → Coke'],
+      unpriced: ['Bread'],
+      untaxed: ['MILK', 'Bread'],
+    },
+  });
 });
 
 it('takes no header below a title for a product', async () => {

@@ -23,7 +23,7 @@ const FIELDS: Field[] = [
   { key: 'stockQty', label: 'Quantity', hint: 'Opening stock level.' },
   { key: 'lowStock', label: 'Reorder level', hint: 'Triggers the low-stock warning.' },
   { key: 'category', label: 'Category', hint: 'Created automatically if it does not exist.' },
-  { key: 'taxRate', label: 'Tax rate', hint: 'Falls back to your default rate.' },
+  { key: 'taxRate', label: 'Tax rate', hint: 'Empty or 0 means your default rate.' },
   { key: 'unit', label: 'Unit', hint: 'each, kg, bottle…' },
   { key: 'description', label: 'Description', hint: 'Shown on the product card.' },
   { key: 'expiryDate', label: 'Expiry date', hint: 'Day first, as in 31/12/2030.' },

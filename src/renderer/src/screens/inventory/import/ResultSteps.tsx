@@ -1,14 +1,16 @@
 // The import's last two steps: the dry run's figures, and the outcome.
 
-import type { ImportResult } from '@shared/routes/import';
+import type { ImportResult, ImportWarnings } from '@shared/routes/import';
 import { plural } from '@shared/words';
 import { useNavigate } from 'react-router';
 import { num } from '../../../lib/format';
+import { useApp } from '../../../state';
 import { Button, Card, EmptyState, Notice, SettingsCard, Stat, StatGrid } from '../../../ui';
 import { ScrollList } from '../ScrollList';
 import type { ChosenFile, Wizard } from './use-import';
 
 const MAX_LISTED_ERRORS = 40;
+const MAX_NAMES = 8;
 
 interface ResultProps {
   wizard: Wizard;
@@ -17,7 +19,7 @@ interface ResultProps {
 
 export function ReviewStep({ wizard, result, file }: ResultProps & { file: ChosenFile }) {
   const { commit, branchName } = wizard;
-  const { created, updated, skipped, errors } = result;
+  const { created, updated, skipped, errors, warnings = {} } = result;
   const stockNote =
     file.mapping.stockQty && branchName ? ` Quantities go to the stock of ${branchName}.` : '';
   return (
@@ -52,7 +54,17 @@ export function ReviewStep({ wizard, result, file }: ResultProps & { file: Chose
       <StatGrid>
         <Stat inset size="lg" label="New products" value={num(created)} tone="brand" />
         <Stat inset size="lg" label="Updated" value={num(updated)} tone="info" />
-        <Stat inset size="lg" label="Skipped" value={num(skipped)} />
+        <Stat
+          inset
+          size="lg"
+          label="Skipped"
+          value={num(skipped)}
+          sub={
+            warnings.headings && (
+              <span className="line-clamp-3">Only a name: {namesOf(warnings.headings)}</span>
+            )
+          }
+        />
         <Stat
           inset
           size="lg"
@@ -61,6 +73,7 @@ export function ReviewStep({ wizard, result, file }: ResultProps & { file: Chose
           tone={errors.length > 0 ? 'danger' : 'plain'}
         />
       </StatGrid>
+      <Warnings warnings={warnings} file={file} />
       {file.mapping.stockQty && updated > 0 && (
         <Notice>
           Stock on hand becomes the file's quantity, whatever was sold since the file was made. To
@@ -84,6 +97,42 @@ export function ReviewStep({ wizard, result, file }: ResultProps & { file: Chose
         </section>
       )}
     </SettingsCard>
+  );
+}
+
+function namesOf(products: string[]): string {
+  const others = products.length - MAX_NAMES;
+  return `${products.slice(0, MAX_NAMES).join(', ')}${others > 0 ? ` and ${num(others)} more` : ''}`;
+}
+
+function Warnings({ warnings, file }: { warnings: ImportWarnings; file: ChosenFile }) {
+  const shopRate = useApp((app) => app.settings?.taxRate);
+  const { renamed, unpriced, untaxed, uncounted } = warnings;
+  return (
+    <>
+      {renamed && (
+        <Notice tone="warn" title={`New names: ${namesOf(renamed)}`}>
+          If these are other goods, go back and leave {file.mapping.sku ? 'SKU / code' : 'Barcode'}{' '}
+          out.
+        </Notice>
+      )}
+      {unpriced && (
+        <Notice tone="warn" title={`No price: ${namesOf(unpriced)}`}>
+          Sold at 0.00 until you enter a price under Stock.
+        </Notice>
+      )}
+      {untaxed && (
+        <Notice tone="warn" title={`0% tax: ${namesOf(untaxed)}`}>
+          Still taxed at the shop's {shopRate}%. To sell without tax, set the default rate in
+          Settings to 0 and give each taxed product its own.
+        </Notice>
+      )}
+      {uncounted && (
+        <Notice tone="warn" title={`Stock isn't counted: ${namesOf(uncounted)}`}>
+          To count it, edit the product and switch on "Track stock".
+        </Notice>
+      )}
+    </>
   );
 }
 
