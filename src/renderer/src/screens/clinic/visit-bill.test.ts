@@ -64,6 +64,26 @@ it('bills what the doctor gives while the bill is being made', async () => {
   expect(items).toHaveLength(1);
 });
 
+it('parks the bill if somebody is served at the register while it is being made', async () => {
+  const visit = await finishVisit('Nora Finch');
+  const plaster = await till.ask(
+    'catalog:saveProduct',
+    { name: 'Plaster', price: 5 },
+    clinic.owner,
+  );
+  server.intercept = ({ path }) => {
+    if (path.endsWith('/clinic/attachBill')) useCart.getState().addProduct(plaster);
+    return undefined;
+  };
+  expect(await billVisit(visit)).toBeNull();
+  server.intercept = null;
+  expect(useCart.getState().lines).toMatchObject([{ name: 'Plaster' }]);
+  const [bill] = await till.ask('orders:held', null, clinic.owner);
+  expect(bill).toMatchObject({ customerName: 'Nora Finch' });
+  useCart.getState().clear();
+  expect(await reopenBill({ ...visit, orderNo: bill?.orderNo })).toBe(true);
+});
+
 it('names what the doctor gave after the cashier began to work on an unlinked bill', async () => {
   const visit = await finishVisit('Ravi Shah');
   server.intercept = ({ path }) => {
