@@ -120,6 +120,10 @@ it('takes part in cash and the rest on pay later, by touch', async () => {
 
   await button(/^Place Order/).click();
   await button(/^Pay later/).click();
+  // Typed on a form that is then left, so nobody hands it over.
+  await page.getByLabel('Paying now').fill('1');
+  await button('Back').click();
+  await button(/^Pay later/).click();
   await page.getByRole('dialog').getByLabel('Customer name').fill('Ana');
   await button(/^Save bill/).click();
   await page.getByText('Ana owes $2.50').waitFor();
