@@ -39,6 +39,15 @@ it('records a cash payment once despite repeated presses', async () => {
   expect(sent).toContain('print:receipt');
 });
 
+it('offers the method taken last, also after an estimate', async () => {
+  for (const picked of ['cash', 'estimate'] as const) {
+    begin();
+    payment.store.setState({ picked });
+  }
+  begin();
+  expect(state().picked).toBe('cash');
+});
+
 it('does not reload a settled order, whose lines now hold the shop’s tax rate', async () => {
   await till.ask('settings:set', { taxRate: 10 }, tokens.manager);
   await addLines(10);
