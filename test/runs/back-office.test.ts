@@ -154,6 +154,7 @@ it('collects a pay-later bill in cash and by card, charging the card only once',
     `CREATE TEMP TRIGGER full_disk BEFORE INSERT ON payments BEGIN SELECT RAISE(ABORT, 'full'); END`,
   );
   await button('Charge $50.00 on the card machine').dblclick();
+  await see('Practice only: nobody is charged');
   await see('taken, but not recorded yet');
   getDb().exec('DROP TRIGGER full_disk');
   await button('Record again').dblclick();

@@ -75,6 +75,7 @@ it('sets up a terminal, then takes part cash and, after a decline, the rest by c
   await button(/^Place Order/).click();
   await button(/^Card \/ Chip/).click();
   expect(JSON.parse(await terminal.nextRequest())).toMatchObject({ amountMinor: 10_000 });
+  expect(await page.getByText('Practice only').count()).toBe(0);
   terminal.send(jsonLine({ status: 'declined', message: 'Wrong PIN' }));
   await see('Wrong PIN');
   await button('Retry the card').dblclick();

@@ -19,7 +19,10 @@ export function CardStage(props: CardStageProps) {
   const config = useLoad(() => api.terminal.configQuiet(), [], { enabled: isCard });
   const [isByHand, setByHand] = useState(false);
   if (!isCard || isByHand) return <ManualCard {...props} />;
-  if (config.data?.enabled) return <TerminalSale {...props} onManual={() => setByHand(true)} />;
+  if (config.data?.enabled) {
+    const isPractice = config.data.driver === 'simulator';
+    return <TerminalSale {...props} isPractice={isPractice} onManual={() => setByHand(true)} />;
+  }
   if (config.data) return <ManualCard {...props} canConnect />;
   if (!config.error) return <Waiting>Checking the card terminal…</Waiting>;
   return (

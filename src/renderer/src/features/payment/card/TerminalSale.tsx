@@ -29,11 +29,13 @@ const LOOKS = {
 } as const;
 
 export interface TerminalSaleProps extends StageProps {
+  /** The simulator approves the payment, as in a shop that has only switched the card machine on. */
+  isPractice: boolean;
   /** Called when the cashier chooses to enter the card by hand. */
   onManual: () => void;
 }
 
-export function TerminalSale({ ticket, onBack, onManual }: TerminalSaleProps) {
+export function TerminalSale({ ticket, isPractice, onBack, onManual }: TerminalSaleProps) {
   const attempt = useAttempt(ticket.orderId);
   const [progress, setProgress] = useState<Progress | null>(null);
   const [isVisited, setVisited] = useState(false);
@@ -60,6 +62,7 @@ export function TerminalSale({ ticket, onBack, onManual }: TerminalSaleProps) {
   const isApproved = outcome?.approved === true || sale?.payment !== undefined;
   const hasFailed = !isApproved && (outcome !== undefined || isStuck);
   const failure = sale?.state === 'unconfirmed' ? LOOKS.unconfirmed : LOOKS.failed;
+  const isRehearsing = isPractice && !hasFailed;
   const look = isApproved ? LOOKS.approved : hasFailed ? failure : LOOKS.running;
   const running =
     progress?.phase === 'present_card' ? 'Tap, insert or swipe' : 'Sending to the terminal…';
@@ -79,12 +82,17 @@ export function TerminalSale({ ticket, onBack, onManual }: TerminalSaleProps) {
         </span>
         <div aria-live="polite">
           <h3 className="text-2xl font-bold text-ink">{look.title ?? running}</h3>
-          {!isStuck && (
+          {!isStuck && !isRehearsing && (
             <p className="mt-1 text-base text-balance wrap-anywhere text-muted">
               {line ?? 'Talking to the card machine…'}
             </p>
           )}
         </div>
+        {isRehearsing && (
+          <Notice tone="danger" title="Practice only: nobody is charged" className="text-left">
+            To take cards, choose your machine in Settings → Card machine.
+          </Notice>
+        )}
         <Amount value={ticket.payable} size={56} />
         {attempt && <AttemptNotice attempt={attempt} onDropped={isApproved ? onBack : undefined} />}
         {hasFailed && !attempt && <Uncharged onManual={outcome?.unreachable && onManual} />}
