@@ -162,6 +162,20 @@ it('gives a drink with options a seat and a discount', async () => {
   await seat(/^4/).waitFor();
 });
 
+it('keeps what the guest has chosen when the product has lost those options', async () => {
+  await line('Latte').click();
+  await inDialog(/^Oat Milk/).click();
+  await inDialog('Add to order · $4.20').click();
+  const { items } = await till.ask('catalog:products', { search: 'Latte' }, token);
+  for (const { id, name, price } of items) {
+    await till.ask('catalog:saveProduct', { id, name, price, modifierGroupIds: ['gone'] }, token);
+  }
+  await line('Latte').click();
+  await inDialog('Add to order · $4.20').waitFor();
+  await inDialog(/^Oat Milk/).click();
+  await inDialog('Add to order · $3.40').click();
+});
+
 it('closes a split bill whose shares cover it once a dish is taken off', async () => {
   const save = (qty: number, id?: string) => {
     const lines = [{ name: 'Paella', qty, unitPrice: 20, seat: 1 }];

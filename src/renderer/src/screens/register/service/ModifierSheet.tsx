@@ -10,7 +10,7 @@ import { useLoad } from '../../../state';
 import { Badge, cx, FormButtons, IconButton, Input, Loaded, LoadingNote, Modal } from '../../../ui';
 import { LineDiscountField, SeatField } from '../ticket/line-fields';
 import { ModifierChoices } from './ModifierChoices';
-import { initialPicks, isIncomplete, selectionsOf } from './picks';
+import { initialPicks, isIncomplete, selectionsOf, withChoices } from './picks';
 
 export interface Customised {
   modifiers: ModifierSelection[];
@@ -31,13 +31,20 @@ export interface ModifierSheetProps {
   onClose: () => void;
 }
 
-async function loadGroups({ modifierGroupIds }: Product): Promise<ModifierGroup[]> {
-  return (await api.catalog.modifierGroups()).filter(({ id }) => modifierGroupIds.includes(id));
+async function loadGroups(
+  { modifierGroupIds }: Product,
+  onLine: CartLine['modifiers'] = [],
+): Promise<ModifierGroup[]> {
+  const groups = await api.catalog.modifierGroups();
+  return withChoices(
+    groups.filter(({ id }) => modifierGroupIds.includes(id)),
+    onLine,
+  );
 }
 
 /** Give it a new `key` for each opening, so that no groups or picks carry over. */
 export function ModifierSheet({ open, product, initial, onConfirm, onClose }: ModifierSheetProps) {
-  const load = useLoad(() => loadGroups(product), []);
+  const load = useLoad(() => loadGroups(product, initial?.modifiers), []);
   const groups = load.data ?? [];
   const [changed, setChanged] = useState<Record<string, string[]>>({});
   const [qty, setQty] = useState(initial?.qty ?? 1);
