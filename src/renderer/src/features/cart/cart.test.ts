@@ -13,9 +13,9 @@ import { EMPTY_TOTALS } from './cart-state';
 import { catchUp, clearIfSettled } from './catch-up';
 import { productLine } from './lines';
 import { lockTill, recoverTickets, resetRegister } from './lock';
-import { leaveOrder, parkTicket } from './park';
+import { leaveOrder, makeRoom, parkTicket } from './park';
 import { cartOrder, saveTicket } from './save-ticket';
-import { rememberTicket } from './turns';
+import { rememberTicket, swapTicket } from './turns';
 
 let till: TestTill;
 let tokens: ShopTokens;
@@ -566,4 +566,31 @@ it('locks even if parking fails, keeps the ticket for its cashier and parks it f
   await recoverTickets('noor');
   expect(cart().lines).toEqual([]);
   expect(await storedOrder(id)).toMatchObject({ status: 'held', paid: 2 });
+});
+
+it('saves no order that was paid elsewhere while the computer slept', async () => {
+  await recoverTickets('sam');
+  for (const next of ['sam', 'noor']) {
+    const id = await savedTicket();
+    cart().addProduct(bread);
+    sent = [];
+    await lockTill(true);
+    expect(sent).toEqual(['auth:logout']);
+    // Heard of only after waking.
+    const payment = { orderId: id, method: 'cash', amount: 100 } as const;
+    const { order } = await till.ask('orders:tender', payment, tokens.manager);
+    await recoverTickets(next);
+    expect(await storedOrder(id)).toMatchObject({ revision: order.revision });
+    expect(cart()).toMatchObject({
+      orderId: null,
+      lines: next === 'sam' ? [{ name: 'Bread' }] : [],
+    });
+  }
+});
+
+it('locks, though another ticket is being opened that only then asks about this one', async () => {
+  cart().addProduct(tea);
+  const opening = swapTicket(() => makeRoom('open'));
+  await lockTill();
+  expect([await opening, quantities()]).toEqual([false, []]);
 });
