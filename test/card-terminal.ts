@@ -64,6 +64,13 @@ export async function startTerminal(driver: Protocol, transport: 'tcp' | 'serial
     for (const socket of sockets) socket.destroy();
   }
 
+  /** What a restart leaves of the connections: the till hears of it only once it sends something. */
+  function forgetConnections(): void {
+    for (const socket of sockets) {
+      socket.removeAllListeners('data').on('data', () => socket.resetAndDestroy());
+    }
+  }
+
   return {
     config: {
       enabled: 1,
@@ -77,6 +84,7 @@ export async function startTerminal(driver: Protocol, transport: 'tcp' | 'serial
     requests,
     sockets,
     unplug,
+    forgetConnections,
     async nextRequest(): Promise<string> {
       while (requests.length === 0) await sleep(5);
       return requests.shift() ?? '';

@@ -16,6 +16,8 @@ export interface Link {
   driver: Driver;
 }
 
+const MAX_SILENCE_MS = 10 * 60_000;
+
 const WRONG_PROTOCOL =
   'The device opened but did not answer the selected terminal protocol. Check its ECR settings.';
 
@@ -71,6 +73,17 @@ export class Connection {
       if (this.attempt === attempt) this.attempt = null;
     }
     return this.status;
+  }
+
+  /**
+   * Connects, and anew after a long silence: a terminal that restarted, as many do at night, has
+   * forgotten the connection without a word. Never call this during a sale, whose approval it carries.
+   */
+  renew(): Promise<TerminalStatus> {
+    const transport = this.link?.transport;
+    const isDoubtful = transport?.kind === 'tcp' && Date.now() - transport.heardAt > MAX_SILENCE_MS;
+    if (isDoubtful) this.dropLink();
+    return this.connect();
   }
 
   private async open(config: TerminalConfig): Promise<void> {

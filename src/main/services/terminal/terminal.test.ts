@@ -328,6 +328,25 @@ it('takes no late sale result for the response to a probe', async () => {
   expect((await probing).message).toContain('Lane 2');
 });
 
+it('connects anew in the morning, since the terminal may have restarted', async () => {
+  await plugIn('json_lines');
+  await test();
+  const sleep = () => {
+    terminal.forgetConnections();
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 8 * 3_600_000 });
+  };
+  sleep();
+  const sale = sell();
+  await Promise.race([terminal.nextRequest(), sale]);
+  terminal.send(jsonLine({ status: 'approved' }));
+  expect(await sale).toMatchObject({ approved: true });
+  expect(terminal.requests).toEqual([]);
+
+  sleep();
+  await test();
+  expect(terminal.sockets).toHaveLength(3);
+});
+
 it('keeps the link of a running sale while its settings are saved and tested', async () => {
   await plugIn('json_lines');
   const sale = sell();

@@ -64,7 +64,7 @@ export async function testTerminal(): Promise<TestResult> {
   if (!enabled) return { ok: false, message: 'Switch the card terminal on first.' };
   // With a new address, connecting would drop the link that the sale's approval comes by.
   if (state.isBusy) return { ok: false, message: IN_USE };
-  const status = await state.connection.connect();
+  const status = await state.connection.renew();
   return status.state === 'ready'
     ? { ok: true, message: `${label} is connected on ${status.target}. ${status.detail}`.trim() }
     : { ok: false, message: status.lastError ?? 'The terminal did not respond.' };
@@ -109,7 +109,7 @@ async function charge(
 ): Promise<SaleResult> {
   const { connection, approvals } = state;
   const business = pinBusiness();
-  const status = await connection.connect();
+  const status = await connection.renew();
   if (status.state !== 'ready' && status.state !== 'busy') {
     const message = status.lastError ?? 'Could not reach the card terminal.';
     return { ...failure(message), unreachable: true };

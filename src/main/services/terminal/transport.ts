@@ -11,6 +11,9 @@ export abstract class Transport {
   /** Never rejects, and never calls the close callback. */
   abstract close(): Promise<void>;
 
+  /** When the far end last sent anything, or was connected to. */
+  heardAt = Date.now();
+
   private readonly lostController = new AbortController();
   private dataCallback: (chunk: Buffer) => void = () => {};
   private closeCallback: (reason: string) => void = () => {};
@@ -29,6 +32,7 @@ export abstract class Transport {
   }
 
   protected emitData(chunk: Buffer): void {
+    this.heardAt = Date.now();
     this.dataCallback(chunk);
   }
 
