@@ -271,6 +271,7 @@ it('shows most of a ticket, and a dozen products beside it, on a small screen', 
         .length;
     });
   for (const [width, height, lineCount, productCount] of [
+    [1093, 534, 3, 6],
     [1100, 700, 3, 8],
     [1366, 768, 5, 12],
   ] as const) {

@@ -1,14 +1,17 @@
-// Whether the window is too narrow for two panels side by side.
+// Window shapes that change what the register shows, beyond what classes can do.
 import { useSyncExternalStore } from 'react';
 
-const portrait = () =>
-  window.matchMedia('(max-width:600px), (max-width:900px) and (orientation:portrait)');
-
-function subscribe(onChange: () => void): () => void {
-  const query = portrait();
-  query.addEventListener('change', onChange);
-  return () => query.removeEventListener('change', onChange);
+function subscribe(onResize: () => void): () => void {
+  window.addEventListener('resize', onResize);
+  return () => window.removeEventListener('resize', onResize);
 }
 
+const useMedia = (query: string): boolean =>
+  useSyncExternalStore(subscribe, () => window.matchMedia(query).matches);
+
+/** Whether the window is too narrow for two panels side by side. */
 export const usePortraitLayout = (): boolean =>
-  useSyncExternalStore(subscribe, () => portrait().matches);
+  useMedia('(max-width:600px), (max-width:900px) and (orientation:portrait)');
+
+/** Whether the `flat:` classes apply. */
+export const useFlatLayout = (): boolean => useMedia('(height <= 640px)');

@@ -110,7 +110,7 @@ export function BillingSearch({ busy, onPick }: BillingSearchProps) {
           ref={suggestionList}
           aria-label="Suggestions"
           onKeyDown={moveByArrows}
-          className="drop-down absolute inset-x-0 top-full z-10 mt-2 grid max-h-96 grid-cols-[repeat(auto-fill,minmax(240px,1fr))] gap-x-8 gap-y-1 overflow-y-auto rounded-card border border-line bg-surface p-2 shadow-pop"
+          className="drop-down absolute inset-x-0 top-full z-10 mt-2 grid max-h-[min(24rem,calc(100vh-9rem))] grid-cols-[repeat(auto-fill,minmax(240px,1fr))] gap-x-8 gap-y-1 overflow-y-auto rounded-card border border-line bg-surface p-2 shadow-pop"
         >
           {suggestions.map((product) => (
             <li key={product.id}>

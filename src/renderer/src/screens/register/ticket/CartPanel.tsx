@@ -1,6 +1,6 @@
 // The ticket side of the register: a column beside the products, or a table over the whole width.
 
-import type { OrderMode } from '@shared/business';
+import { type OrderMode, profileFor } from '@shared/business';
 import type { Product } from '@shared/routes/catalog';
 import type { CartLine } from '@shared/routes/orders';
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
@@ -9,7 +9,7 @@ import { countItems } from '../../../features/cart/lines';
 import { money, num } from '../../../lib/format';
 import { useApp, useOpened } from '../../../state';
 import { Badge, Button, cx, Icon, REACTION_MS, type SegmentedOption } from '../../../ui';
-import { usePortraitLayout } from '../use-portrait-layout';
+import { useFlatLayout, usePortraitLayout } from '../use-portrait-layout';
 import { BillingSearch } from './BillingSearch';
 import { BillingTable } from './BillingTable';
 import { CartLineRow } from './CartLineRow';
@@ -19,7 +19,7 @@ import { LineDetailModal } from './LineDetailModal';
 import { OfferPicker } from './OfferPicker';
 import { OnlineOrderCard } from './OnlineOrderCard';
 import { TicketActions } from './TicketActions';
-import { TicketHead } from './TicketHead';
+import { TicketHead, TicketTitle } from './TicketHead';
 import { PlaceOrder, Totals } from './Totals';
 import { usePlaceOrderKey } from './use-place-order-key';
 import { VisitNote } from './VisitNote';
@@ -48,6 +48,7 @@ export function CartPanel(props: CartPanelProps) {
   const { title = 'Current order', actions, onCheckout, onHold, onEditLine, modeOptions } = props;
   const { showSeats = false, busy = false, onPick = useCart.getState().addProduct } = props;
   const portrait = usePortraitLayout();
+  const isFlat = useFlatLayout();
   const billing = useApp((app) => app.billPanel) && !portrait;
   const empty = useCart(({ lines }) => lines.length === 0);
   const [expanded, setExpanded] = useState(false);
@@ -112,9 +113,15 @@ export function CartPanel(props: CartPanelProps) {
       <OnlineOrderCard />
       <VisitNote />
       <div className="flex shrink-0 items-center gap-2 px-4 py-1 low:py-0.5">
-        <h2 className="font-semibold text-ink">Order list</h2>
-        <ItemCount />
-        <span className="flex-1" />
+        {isFlat && !billing ? (
+          <TicketTitle title={title} />
+        ) : (
+          <>
+            <h2 className="font-semibold text-ink">Order list</h2>
+            <ItemCount />
+            <span className="flex-1" />
+          </>
+        )}
         <OfferPicker />
         {!billing && (
           <Button
@@ -132,16 +139,14 @@ export function CartPanel(props: CartPanelProps) {
         data-avoid-toasts
         className={cx(
           'shrink-0 border-t border-line px-4 pt-2 pb-3 low:pt-1 low:pb-2',
-          billing
-            ? 'grid grid-cols-2 items-end gap-8 px-5'
-            : 'flat:flex flat:items-end flat:gap-6 flat:*:flex-1',
+          billing && 'grid grid-cols-2 items-end gap-8 px-5',
         )}
       >
         {!billing && !expanded && (
           <h2 className="text-xs font-semibold text-muted low:sr-only">Payment Details</h2>
         )}
-        <Totals short={expanded} dense={Boolean(actions) && !billing} />
-        <div className={cx('flex flex-col gap-2 low:gap-1.5', !billing && 'pt-1')}>
+        <Totals short={expanded} dense={Boolean(actions) && !billing} billing={billing} />
+        <div className={cx('flex flex-col gap-2 low:gap-1.5', !billing && 'pt-1 flat:pt-0')}>
           {actions}
           <PlaceOrder onClick={onCheckout} />
         </div>
@@ -181,6 +186,7 @@ interface LinesProps {
 function Lines({ billing, showSeats, onOpen, onGiveBack }: LinesProps) {
   const lines = useCart((cart) => cart.lines);
   const lastTouched = useCart((cart) => cart.lastTouchedLineId);
+  const { usesModifiers } = profileFor(useApp((app) => app.settings?.businessType));
   const list = useRef<HTMLDivElement>(null);
   const tappedAt = useRef(Number.NEGATIVE_INFINITY);
 
@@ -209,7 +215,11 @@ function Lines({ billing, showSeats, onOpen, onGiveBack }: LinesProps) {
       ) : billing ? (
         <BillingTable lines={lines} lastTouched={lastTouched} onOpen={onOpen} />
       ) : (
-        <ul aria-label="Lines" className="pl-2">
+        <ul
+          aria-label="Lines"
+          // Options need the width of the pictures, or they would wrap.
+          className={cx('pl-2', usesModifiers && 'flat:**:data-art:hidden')}
+        >
           {lines.map((line) => (
             <CartLineRow
               key={line.lineId}

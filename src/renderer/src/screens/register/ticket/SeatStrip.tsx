@@ -21,7 +21,7 @@ export function SeatStrip() {
     <fieldset
       aria-label="Seats"
       onWheel={scrollSideways}
-      className="flex min-w-0 items-center gap-2 overflow-x-auto overflow-y-hidden p-0.5 [scrollbar-width:none]"
+      className="flex min-w-0 items-center gap-2 overflow-x-auto overflow-y-hidden p-0.5 flat:order-3 flat:w-full [scrollbar-width:none]"
     >
       <span className="text-xs font-semibold text-muted">Seat</span>
       <Chip size="sm" active={activeSeat === null} onClick={() => setActiveSeat(null)}>

@@ -4,6 +4,7 @@ import type { OrderMode } from '@shared/business';
 import { useCart } from '../../../features/cart/cart';
 import { useApp } from '../../../state';
 import { Button, cx, IconButton, Segmented, type SegmentedOption } from '../../../ui';
+import { useFlatLayout } from '../use-portrait-layout';
 import { CustomerField } from './CustomerField';
 import { SeatStrip } from './SeatStrip';
 
@@ -23,32 +24,47 @@ export interface TicketHeadProps {
   onCustomPrice: () => void;
 }
 
-export function TicketHead(props: TicketHeadProps) {
-  const { title, modeOptions, showSeats, canBill, onDismissHint, onActions, onCustomPrice } = props;
+export function TicketTitle({ title }: { title: string }) {
   const orderNo = useCart((cart) => cart.orderNo);
   const tableLabel = useCart((cart) => cart.tableLabel);
+  return (
+    <div className="min-w-0 flex-1">
+      <h1 className="truncate text-lg leading-6 font-bold text-ink low:leading-5">
+        {orderNo ? 'Purchase Receipt' : title}
+      </h1>
+      <p className="truncate text-xs text-muted">
+        {orderNo ? `#${orderNo}` : 'New ticket'}
+        {tableLabel && ` · ${tableLabel}`}
+      </p>
+    </div>
+  );
+}
+
+/** In a flat window its buttons stand beside the customer, and its title above the lines. */
+export function TicketHead(props: TicketHeadProps) {
+  const { title, modeOptions, showSeats, canBill, onDismissHint, onActions, onCustomPrice } = props;
+  const tableLabel = useCart((cart) => cart.tableLabel);
   const mode = useCart((cart) => cart.mode);
+  const isFlat = useFlatLayout();
   const openBilling = () => useApp.getState().setBillPanel(true);
   return (
-    <div className="flex shrink-0 flex-col gap-2 px-4 pt-2.5 pb-1 low:gap-1.5 low:pt-2 low:pb-0.5">
-      <div className="flex items-center gap-2">
-        <div className="min-w-0 flex-1">
-          <h1 className="truncate text-lg leading-6 font-bold text-ink low:leading-5">
-            {orderNo ? 'Purchase Receipt' : title}
-          </h1>
-          <p className="truncate text-xs text-muted">
-            {orderNo ? `#${orderNo}` : 'New ticket'}
-            {tableLabel && ` · ${tableLabel}`}
-          </p>
-        </div>
+    <div className="flex shrink-0 flex-col gap-2 px-4 pt-2.5 pb-1 low:gap-1.5 low:pt-2 low:pb-0.5 flat:flex-row flat:flex-wrap flat:items-center flat:gap-y-1">
+      <div className="flex items-center gap-2 flat:contents">
+        {!isFlat && <TicketTitle title={title} />}
         {canBill && (
-          <Button size="sm" icon="expand" onClick={openBilling}>
+          <Button size="sm" icon="expand" className="flat:order-2" onClick={openBilling}>
             Shift panel
           </Button>
         )}
-        <IconButton icon="more" size="sm" label="Ticket actions" onClick={onActions} />
+        <IconButton
+          icon="more"
+          size="sm"
+          label="Ticket actions"
+          className="flat:order-2"
+          onClick={onActions}
+        />
       </div>
-      <div className="flex items-center justify-between gap-2">
+      <div className="flex items-center justify-between gap-2 flat:w-full">
         {modeOptions && (
           <Segmented
             size="sm"
@@ -66,13 +82,18 @@ export function TicketHead(props: TicketHeadProps) {
         <PanelHint
           onSwitch={openBilling}
           onDismiss={onDismissHint}
-          className={cx(showSeats && 'low:hidden')}
+          className={cx('flat:w-full', showSeats && 'low:hidden')}
         />
       )}
-      <div className={showSeats ? 'grid grid-cols-[3fr_2fr] gap-2.5' : undefined}>
+      <div
+        className={cx(
+          'flat:order-1 flat:min-w-0 flat:flex-1',
+          showSeats && 'grid grid-cols-[3fr_2fr] gap-2.5 flat:block',
+        )}
+      >
         <CustomerField />
         {showSeats && (
-          <p className="flex h-11 low:h-10 flex-col justify-center rounded-field border border-line px-3.5 leading-tight">
+          <p className="flex h-11 low:h-10 flex-col justify-center rounded-field border border-line px-3.5 leading-tight flat:hidden">
             <span className="text-2xs text-muted">Table</span>
             <span className="truncate font-semibold text-ink">{tableLabel ?? 'Not seated'}</span>
           </p>

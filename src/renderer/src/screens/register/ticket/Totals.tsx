@@ -16,7 +16,7 @@ function TotalRow({ label, value, highlight }: TotalRowProps) {
     <div
       className={cx(
         'flex justify-between gap-4 leading-6.5 low:leading-5.5',
-        highlight ? 'font-semibold text-brand-ink' : 'text-muted',
+        highlight ? 'font-semibold text-brand-ink' : 'text-muted flat:hidden',
       )}
     >
       <span>{label}</span>
@@ -30,16 +30,18 @@ export interface TotalsProps {
   short: boolean;
   /** Where height is scarce, runs the breakdown on in small type. */
   dense?: boolean;
+  /** Elsewhere "Place Order" is right below, and shows the total where height is scarce. */
+  billing: boolean;
 }
 
-export function Totals({ short, dense }: TotalsProps) {
+export function Totals({ short, dense, billing }: TotalsProps) {
   const totals = shownTotals(useCart((cart) => cart.totals));
   const paid = useCart((cart) => cart.paid);
   const taxLabel = useApp((app) => app.settings?.taxLabel) || 'Tax';
   return (
     <div>
       {!short && (
-        <div className={cx('flat:hidden!', dense && 'totals-dense')}>
+        <div className={cx(dense && 'totals-dense')}>
           <TotalRow label="Subtotal" value={money(totals.subtotal)} />
           {totals.discount > 0 && (
             <TotalRow label="Discount" value={money(-totals.discount)} highlight />
@@ -51,7 +53,12 @@ export function Totals({ short, dense }: TotalsProps) {
           {totals.tip > 0 && <TotalRow label="Gratuity" value={money(totals.tip)} />}
         </div>
       )}
-      <div className="flex items-baseline justify-between gap-4 pt-0.5 text-xl leading-8 font-bold text-ink low:leading-7">
+      <div
+        className={cx(
+          'flex items-baseline justify-between gap-4 pt-0.5 text-xl leading-8 font-bold text-ink low:leading-7',
+          !billing && 'flat:hidden',
+        )}
+      >
         <span>Total</span>
         <span className="text-2xl">{money(totals.total)}</span>
       </div>
@@ -86,10 +93,10 @@ export function PlaceOrder({ onClick, small }: PlaceOrderProps) {
       className="control press flex h-15 w-full low:h-12 items-center gap-2.5 rounded-full bg-brand pr-2.5 pl-6 text-base font-bold text-on-brand shadow-brand hover:brightness-[1.06] disabled:shadow-none"
     >
       <Icon name="cart" size={20} />
-      <span className="flex-1 text-left">Place Order</span>
-      <span className="flex h-10 items-center gap-2 rounded-full bg-on-brand low:h-8 px-4 text-brand">
+      <span className="flex-1 text-left leading-tight">Place Order</span>
+      <span className="flex h-10 items-center gap-2 rounded-full bg-on-brand low:h-8 px-4 text-brand flat:text-2xl">
         {money(total)}
-        <Icon name="arrowRight" size={18} />
+        <Icon name="arrowRight" size={18} className="flat:hidden" />
       </span>
     </button>
   );
