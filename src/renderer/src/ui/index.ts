@@ -45,7 +45,7 @@ export * from './Pager';
 export * from './Panel';
 export * from './PhotoPicker';
 export * from './PinDots';
-export { REACTION_MS } from './press';
+export { isTouching, REACTION_MS } from './press';
 export * from './QrCode';
 export * from './SearchField';
 export * from './SecretInput';

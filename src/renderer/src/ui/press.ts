@@ -2,6 +2,15 @@
 
 const PRESSABLE = '.press';
 
+let lastPointerType = '';
+
+/**
+ * Whether the user taps with a finger or pen. The last tap decides, because Windows reports a mouse
+ * as the main pointer of many touch screens.
+ */
+export const isTouching = (): boolean =>
+  lastPointerType ? lastPointerType !== 'mouse' : matchMedia('(pointer: coarse)').matches;
+
 /**
  * Sets `data-pressed` on a control immediately. The browser's own :active waits up to 150 ms on a
  * touch screen, in case the finger is scrolling.
@@ -13,6 +22,7 @@ export function markPressedControls(): () => void {
     pressed = null;
   };
   const press = (event: PointerEvent) => {
+    lastPointerType = event.pointerType;
     release();
     if (event.button !== 0 || !(event.target instanceof Element)) return;
     pressed = event.target.closest(PRESSABLE);

@@ -1,6 +1,6 @@
 // Keeps the focus in the search box, so that typing starts a search from anywhere.
 import { type RefObject, useEffect, useLayoutEffect } from 'react';
-import { isField, takesKeys, useScan } from '../../ui';
+import { isField, isTouching, takesKeys, useScan } from '../../ui';
 
 const FOCUS_DELAY_MS = 150;
 
@@ -11,11 +11,9 @@ function focusSearch(box: HTMLInputElement | null) {
   box.select();
 }
 
-const isTouchScreen = () => window.matchMedia('(pointer: coarse)').matches;
-
-/** Skipped on touch screens, where the on-screen keyboard would cover the products. */
+/** Skipped after a touch, because the on-screen keyboard would cover the products. */
 function autoFocus(box: HTMLInputElement | null) {
-  if (!isTouchScreen() && takesKeys(box) && !isField(document.activeElement)) focusSearch(box);
+  if (!isTouching() && takesKeys(box) && !isField(document.activeElement)) focusSearch(box);
 }
 
 /**
@@ -46,7 +44,7 @@ export function useSearchFocus(
     const release = () => setTimeout(() => autoFocus(box.current));
     // The box would get the focus back anyway; losing it would repaint it twice for every product.
     const keep = (event: MouseEvent) => {
-      if (document.activeElement !== box.current || isTouchScreen()) return;
+      if (document.activeElement !== box.current || isTouching()) return;
       if (!(event.target instanceof Element && event.target.closest('.tile'))) return;
       event.preventDefault();
       box.current?.select();
