@@ -281,6 +281,49 @@ it('shows most of a ticket, and a dozen products beside it, on a small screen', 
   }
 });
 
+it('keeps the button that finishes a step in view on a small laptop', async () => {
+  await page.setViewportSize({ width: 1093, height: 534 });
+  /** Waits until more than half of the button can be seen. */
+  const seeMost = (name: RegExp | string) =>
+    expect
+      .poll(() =>
+        inDialog(name).evaluate(
+          (control) =>
+            new Promise<number>((resolve) => {
+              new IntersectionObserver(([entry], observer) => {
+                observer.disconnect();
+                resolve(entry?.intersectionRatio ?? 0);
+              }).observe(control);
+            }),
+        ),
+      )
+      .toBeGreaterThan(0.5);
+
+  await button('Split bill').click();
+  await inDialog('Custom amount').click();
+  await inDialog('50%').click();
+  await seeMost(/^Take/);
+  await inDialog(/^Take/).click();
+  await seeMost(/^20%/);
+  await payCash('100');
+  await page.keyboard.press('Escape');
+  await inDialog('Split evenly').click();
+  await seeMost(/Guest 1/);
+  // What has been paid is listed above.
+  await inDialog('Custom amount').click();
+  await seeMost(/^Take/);
+  await page.keyboard.press('Escape');
+
+  await button('Ticket actions').click();
+  await button(/^Apply a discount/).click();
+  await page.keyboard.type('30');
+  await page.keyboard.press('Enter');
+  await seeMost('Approve');
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Escape');
+  await page.setViewportSize({ width: 1440, height: 900 });
+});
+
 it('warns everybody while the server refuses the till, and when a ticket is sent', async () => {
   server.intercept = ({ path }) => (path === '/v1/sync/live' ? { status: 401 } : undefined);
   await page.reload();

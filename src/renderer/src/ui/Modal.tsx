@@ -39,11 +39,11 @@ export function Modal(props: ModalProps) {
       labelledBy={title ? titleId : undefined}
       variants={modalPanel}
       className="grid place-items-center p-4"
-      panelClassName="relative max-h-[90vh] w-full overflow-hidden rounded-tile border border-line"
+      panelClassName="relative max-h-[90vh] flat:max-h-[calc(100vh-2rem)] w-full overflow-hidden rounded-tile border border-line"
       panelStyle={{ maxWidth: SIZES[size] }}
     >
       {(title || icon) && (
-        <header className="flex items-center gap-3.5 px-6 pt-5 pb-4">
+        <header className="flex items-center gap-3.5 px-6 pt-5 pb-4 flat:pt-3 flat:pb-2">
           {icon && <PanelIcon name={icon} tone={tone} />}
           <div className="min-w-0 flex-1">
             <div className="flex flex-wrap items-center gap-x-2.5 gap-y-1">
@@ -61,13 +61,13 @@ export function Modal(props: ModalProps) {
           )}
         </header>
       )}
-      <div className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-6 py-2 last:pb-6">
+      <div className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-6 py-2 last:pb-6 flat:last:pb-4">
         {children}
       </div>
       {footer && (
         <footer
           data-avoid-toasts
-          className="mt-3 flex flex-wrap items-center justify-end gap-2.5 border-t border-line bg-raised px-6 py-4"
+          className="mt-3 flex flex-wrap items-center justify-end gap-2.5 border-t border-line bg-raised px-6 py-4 flat:mt-2 flat:py-2.5"
         >
           {footer}
         </footer>

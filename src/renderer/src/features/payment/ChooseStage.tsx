@@ -55,9 +55,9 @@ export function ChooseStage({ payment, state, onClose }: ChooseStageProps) {
 
   return (
     <div ref={stage} className="grid grid-cols-[minmax(0,1fr)_18.5rem] gap-7 narrow:grid-cols-1">
-      <div className="flex min-w-0 flex-col gap-5">
+      <div className="flex min-w-0 flex-col gap-5 flat:gap-3">
         <section>
-          <div className="mb-3 flex h-5 items-center gap-2.5">
+          <div className="mb-3 flex h-5 items-center gap-2.5 flat:mb-2">
             <Heading>{overpaid === null ? 'Tender method' : 'Nothing is left to pay'}</Heading>
             {!billReady && !billError && (
               // Only visible on a slow computer.
@@ -85,7 +85,7 @@ export function ChooseStage({ payment, state, onClose }: ChooseStageProps) {
         </section>
         {overpaid === null && (
           <section>
-            <div className="mb-3">
+            <div className="mb-3 flat:mb-2">
               <Heading note=" · shared with the team">Gratuity</Heading>
             </div>
             <Gratuity
@@ -169,7 +169,7 @@ function Gratuity({ due, value, disabled, onChange }: GratuityProps) {
             disabled={disabled}
             onClick={() => onChange(amount)}
             className={cx(
-              'control press flex h-14 flex-col items-center justify-center rounded-card border',
+              'control press flex h-14 flex-col items-center justify-center rounded-card border flat:h-12',
               active
                 ? 'border-brand bg-brand-soft text-brand-ink'
                 : 'border-line bg-surface text-ink hover:bg-raised',

@@ -28,7 +28,7 @@ export function DoneStage({ outcome, seat, onClose }: DoneStageProps) {
   return (
     // Sharing stands beside the change due, so that it never pushes the main button out of view.
     <div ref={stage} className="flex items-center gap-7 narrow:flex-col narrow:items-stretch">
-      <div className="flex min-w-0 flex-1 flex-col items-center gap-5 pt-1 text-center">
+      <div className="flex min-w-0 flex-1 flex-col items-center gap-5 pt-1 text-center flat:gap-3">
         {onCredit ? (
           <OnCredit outcome={outcome} />
         ) : (

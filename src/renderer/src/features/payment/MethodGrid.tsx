@@ -45,7 +45,7 @@ export function MethodGrid({ methods, picked, open, onPick }: MethodGridProps) {
           disabled={!open}
           onClick={() => onPick(id)}
           className={cx(
-            'control press flex min-w-0 flex-col items-start gap-2 rounded-card border p-3 text-left disabled:opacity-100',
+            'control press flex min-w-0 flex-col items-start gap-2 rounded-card border p-3 text-left flat:gap-1 flat:py-2 disabled:opacity-100',
             id === picked
               ? 'border-brand bg-brand-soft'
               : 'border-line bg-surface hover:border-brand/50 hover:bg-raised',
@@ -54,7 +54,7 @@ export function MethodGrid({ methods, picked, open, onPick }: MethodGridProps) {
           <span
             aria-hidden="true"
             className={cx(
-              'grid h-9 min-w-9 place-items-center rounded-field',
+              'grid h-9 min-w-9 place-items-center rounded-field flat:h-7',
               !icon
                 ? 'border border-line bg-paper px-2'
                 : id === 'later'

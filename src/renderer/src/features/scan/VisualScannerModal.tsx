@@ -54,7 +54,7 @@ export function VisualScannerModal(props: ScannerModalProps) {
         </div>
       }
     >
-      <div className="grid gap-4 md:grid-cols-[minmax(0,1fr)_19rem]">
+      <div className="grid gap-4 md:grid-cols-[minmax(0,1fr)_19rem] md:flat:grid-cols-[27rem_minmax(0,1fr)]">
         <CameraView camera={camera}>
           <Viewfinder view={view} isLive={camera.ready} />
         </CameraView>

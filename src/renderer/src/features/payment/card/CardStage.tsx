@@ -53,7 +53,7 @@ function ManualCard({ method, ticket, canConnect = false, onBack }: ManualCardPr
   const attempt = useAttempt(ticket.orderId);
   const isCard = method === 'card';
   return (
-    <div className="mx-auto flex max-w-lg flex-col items-center gap-4 text-center">
+    <div className="mx-auto flex max-w-lg flex-col items-center gap-4 text-center flat:gap-2.5">
       {isCard ? (
         <span className="grid h-16 w-36 place-items-center rounded-card border border-line bg-paper">
           <span className="motion-safe:animate-pulse">

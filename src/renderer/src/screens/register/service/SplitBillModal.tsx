@@ -80,7 +80,7 @@ export function SplitBillModal(props: SplitBillProps) {
           </>
         }
       >
-        <div className="flex min-h-84 flex-col gap-4">
+        <div className="flex min-h-84 flex-col gap-4 flat:min-h-80 flat:gap-2.5">
           <Segmented
             block
             aria-label="How to split"

@@ -94,7 +94,8 @@ export function CustomShare({ value, onChange, remaining, disabled, onTake }: Cu
   return (
     <Form
       noValidate
-      className="mx-auto flex w-full max-w-md flex-col gap-3"
+      // Side by side in short windows, so that "Take" is in view.
+      className="mx-auto flex w-full max-w-md flex-col gap-3 md:flat:grid md:flat:max-w-none md:flat:grid-cols-2 md:flat:gap-x-6 md:flat:*:first:row-span-2"
       onSubmit={() => onTake({ label: `Custom ${money(amount)}`, amount })}
     >
       <Input
