@@ -33,7 +33,7 @@ export function Drawer(props: DrawerProps) {
       panelClassName="absolute inset-y-0 right-0 max-w-full border-l border-line"
       panelStyle={{ width }}
     >
-      <header className="flex items-center gap-3.5 border-b border-line px-5 py-4">
+      <header className="flex items-center gap-3.5 border-b border-line px-5 py-4 flat:py-2.5">
         {icon && <PanelIcon name={icon} />}
         <div className="min-w-0 flex-1">
           <h2 id={titleId} className="truncate text-lg leading-snug font-bold text-ink">
@@ -43,11 +43,13 @@ export function Drawer(props: DrawerProps) {
         </div>
         <IconButton icon="x" label="Close" onClick={onClose} />
       </header>
-      <div className="min-h-0 flex-1 overflow-y-auto overscroll-contain p-5">{children}</div>
+      <div className="min-h-0 flex-1 overflow-y-auto overscroll-contain p-5 flat:py-3.5">
+        {children}
+      </div>
       {footer && (
         <footer
           data-avoid-toasts
-          className="flex flex-wrap items-center justify-end gap-2.5 border-t border-line bg-raised px-5 py-4"
+          className="flex flex-wrap items-center justify-end gap-2.5 border-t border-line bg-raised px-5 py-4 flat:py-2.5"
         >
           {footer}
         </footer>

@@ -150,6 +150,8 @@ export function RegistrationCard({ doctors, onRegistered }: RegistrationCardProp
       dense
       title={TITLE}
       aside={patientId && <Badge tone="info">Returning patient</Badge>}
+      // A field that takes the focus must clear the button, which stays in view.
+      className="flat:[&>div_*]:scroll-mb-20"
     >
       {searchField('name', 'Patient name', 'text')}
       <div className="grid grid-cols-[4.5rem_1fr] gap-2.5">
@@ -191,7 +193,7 @@ export function RegistrationCard({ doctors, onRegistered }: RegistrationCardProp
         block
         variant="primary"
         icon="idcard"
-        className="h-12"
+        className="h-12 flat:sticky flat:-bottom-3 flat:z-1 flat:ring-8 flat:ring-surface"
         loading={register.busy}
         onClick={submit}
       >
