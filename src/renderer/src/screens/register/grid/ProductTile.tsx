@@ -9,7 +9,7 @@ import { toast } from '../../../state';
 import { Badge, type BadgeTone, cx, Icon } from '../../../ui';
 
 /** A longer price needs the room of the plus sign. */
-const MAX_SHORT_PRICE_LENGTH = 12;
+const MAX_SHORT_PRICE_LENGTH = 11;
 
 interface TileState {
   badge?: [tone: BadgeTone, text: string];
