@@ -146,7 +146,14 @@ export function CartPanel(props: CartPanelProps) {
           <h2 className="text-xs font-semibold text-muted low:sr-only">Payment Details</h2>
         )}
         <Totals short={expanded} dense={Boolean(actions) && !billing} billing={billing} />
-        <div className={cx('flex flex-col gap-2 low:gap-1.5', !billing && 'pt-1 flat:pt-0')}>
+        <div
+          className={cx(
+            'flex flex-col gap-2 low:gap-1.5',
+            // On a phone in landscape the panel is wide, and lower still.
+            !billing &&
+              'pt-1 flat:pt-0 md:foot-nav:flat:flex-row md:foot-nav:flat:items-center md:foot-nav:flat:*:flex-1',
+          )}
+        >
           {actions}
           <PlaceOrder onClick={onCheckout} />
         </div>
