@@ -43,7 +43,7 @@ export function AccountForm({ onSignedIn, initialMode = 'signup' }: AccountFormP
   const { title, detail } = TEXTS[mode];
 
   return (
-    <div className="m-auto flex w-full max-w-[380px] flex-col gap-5 py-8">
+    <div className="m-auto flex w-full max-w-[380px] flex-col gap-5 py-8 flat:gap-3.5 flat:py-4">
       <header>
         <h1 className="text-3xl font-bold tracking-tight">{title}</h1>
         <p className="mt-1.5 text-balance text-muted">{detail}</p>
@@ -89,7 +89,7 @@ function CredentialsForm({ mode, account }: { mode: AccountMode; account: Accoun
   return (
     <Form
       noValidate
-      className="flex flex-col gap-3"
+      className="flex flex-col gap-3 flat:gap-2.5"
       onSubmit={() => {
         if (ready) void account.send(mode);
       }}
