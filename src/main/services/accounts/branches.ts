@@ -150,6 +150,15 @@ export function removeBranchData(
     sql('DELETE FROM branches WHERE id = ?', db).run(branchId);
     sql('DELETE FROM branch_stock WHERE branch_id = ?', db).run(branchId);
     removeBatches(db, branchId);
+    // Otherwise nobody could approve a room's cleaning, or hand back what its guests have left.
+    sql(
+      `UPDATE housekeeping_tasks SET branch_id = ? WHERE branch_id = ? AND status <> 'completed'`,
+      db,
+    ).run(PRIMARY, branchId);
+    sql(
+      `UPDATE found_property SET branch_id = ? WHERE branch_id = ? AND status = 'stored'`,
+      db,
+    ).run(PRIMARY, branchId);
     sql('DELETE FROM menu_availability WHERE branch_id = ?', db).run(branchId);
     sql('DELETE FROM menu_prep WHERE branch_id = ?', db).run(branchId);
     sql('UPDATE users SET branch = NULL WHERE branch IN (?, ?)', db).run(

@@ -11,7 +11,7 @@ import { startHotel, type TestHotel } from '../../../../test/hotel';
 import { signIn } from '../../../../test/shop';
 import type { TestTill } from '../../../../test/till';
 import { sql } from '../../database/sql';
-import { createBranch } from '../accounts/branches';
+import { createBranch, deleteBranch } from '../accounts/branches';
 
 const ALL_DONE = Object.fromEntries(CLEANING_CHECKS.map((check) => [check, true]));
 const RECEPTION_ONLY = 'Reception or a manager must approve this action.';
@@ -162,6 +162,20 @@ it('is for the hotel’s own staff, within their branch', async () => {
   );
   await till.ask('setup:switchMode', { businessType: 'restaurant' }, hotel.admin);
   await expect(worklist()).rejects.toThrow('Housekeeping is available for hotels only.');
+});
+
+it('hands over the dirty rooms and the found property of a deleted branch', async () => {
+  const { id } = await record();
+  const annex = createBranch('Annex', null).id;
+  for (const table of ['housekeeping_tasks', 'found_property']) {
+    sql(`UPDATE ${table} SET branch_id = ?`).run(annex);
+  }
+  expect(await worklist()).toEqual([]);
+  deleteBranch(annex, 'primary', null);
+  await cleanForInspection();
+  await move('completed', desk);
+  await hotel.checkIn();
+  await till.ask('housekeeping:returnFound', { id, version: 1, claimant: 'Lena' }, desk);
 });
 
 it('prepares an empty room on request, once', async () => {
