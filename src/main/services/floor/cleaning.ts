@@ -6,7 +6,7 @@ import { currentBranch } from '../core/active-branch';
 import { sha256 } from '../core/credentials';
 import { newId } from '../core/new-id';
 import { getSetting } from '../core/settings';
-import { getSpace } from './listing';
+import { type CoverRow, getSpace, type SpaceRow } from './listing';
 
 export const taskIdOf = (cycle: string | null) => `hk-${cycle}`;
 /** The same in SQL, for a row of `tables`. */
@@ -52,6 +52,27 @@ function unusedCycle(roomId: string, coverId: string | null): string {
   }
 }
 
+/** The guests who leave now: still open if they move, and maybe from another space themselves. */
+const getLastCover = (spaceId: string): CoverRow | undefined =>
+  sql<CoverRow>(
+    `SELECT * FROM table_sessions WHERE table_id = ?
+     ORDER BY closed_at IS NULL DESC, closed_at DESC LIMIT 1`,
+  ).get(spaceId);
+
+/**
+ * Whether housekeeping cleans the space after its last guests. A hotel's restaurant can have a till of
+ * its own: its tables are cleared there, but the guests of a room can also pay and leave there.
+ */
+export function isHousekept({ id, rate }: Pick<SpaceRow, 'id' | 'rate'>): boolean {
+  const cover = getLastCover(id);
+  if (cover && cover.rate !== null) return true;
+  if (getSetting('businessType') !== 'hotel') return false;
+  const restaurantBill = sql(
+    `SELECT 1 FROM orders WHERE table_session_id = ? AND business_type <> 'hotel'`,
+  );
+  return rate > 0 || !cover || restaurantBill.get(cover.id) === undefined;
+}
+
 /**
  * Creates a pending task and returns its id, which follows from the room's cleaning cycle. A missing
  * cycle, or one already used, is replaced.
@@ -61,12 +82,7 @@ export function createTask(
   roomCycle: string | null,
   userId: string | null,
 ): string {
-  // The guests who leave now: still open if they move, and maybe from another room themselves.
-  const cover = sql<{ id: string }>(
-    `SELECT id FROM table_sessions WHERE table_id = ?
-     ORDER BY closed_at IS NULL DESC, closed_at DESC LIMIT 1`,
-  ).get(roomId);
-  const coverId = cover?.id ?? null;
+  const coverId = getLastCover(roomId)?.id ?? null;
   const cycle = roomCycle && !isUsed(roomCycle) ? roomCycle : unusedCycle(roomId, coverId);
   sql('UPDATE tables SET cleaning_cycle = ? WHERE id = ?').run(cycle, roomId);
   const id = taskIdOf(cycle);
@@ -80,12 +96,11 @@ export function createTask(
   return id;
 }
 
-/** Returns the id of the room's open cleaning task, creating it if needed. Hotels only. */
+/** Returns the id of the room's open cleaning task, creating it if needed; null for other spaces. */
 export function queueCleaning(roomId: string, userId: string | null): string | null {
-  if (getSetting('businessType') !== 'hotel') return null;
   return transaction(() => {
     const room = getSpace(roomId);
-    if (room?.status !== 'needs_bussing') return null;
+    if (room?.status !== 'needs_bussing' || !isHousekept(room)) return null;
     return getOpenTaskId(roomId) ?? createTask(roomId, room.cleaning_cycle, userId);
   });
 }

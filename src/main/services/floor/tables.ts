@@ -12,7 +12,7 @@ import { sql, transaction } from '../../database/sql';
 import { audit } from '../core/audit';
 import { newId } from '../core/new-id';
 import { getSetting } from '../core/settings';
-import { getOpenTaskId, queueCleaning } from './cleaning';
+import { getOpenTaskId, isHousekept, queueCleaning } from './cleaning';
 import { cleanFeatures, parseFeatures } from './features';
 import { getOpenCover, getSpace, getTable, type SpaceRow } from './listing';
 
@@ -137,7 +137,10 @@ function assertFree(id: string): void {
 }
 
 /** "Mark clean" and "Release" both ask for "available", but only "Release" gives up the booking. */
-function release({ id, status, booking_name }: SpaceRow): TableStatus {
+function release(space: SpaceRow): TableStatus {
+  const { id, status, booking_name } = space;
+  // A cleaning task that reception's till once created for a restaurant's table would keep it dirty.
+  if (!isHousekept(space)) sql('UPDATE tables SET cleaning_cycle = NULL WHERE id = ?').run(id);
   if (status === 'needs_bussing' && booking_name) return 'reserved';
   if (status !== 'available') clearBooking(id);
   return 'available';

@@ -1,3 +1,4 @@
+import type { BusinessType } from '@shared/business';
 import { CLEANING_CHECKS } from '@shared/housekeeping';
 import type {
   AssignInput,
@@ -12,6 +13,8 @@ import { signIn } from '../../../../test/shop';
 import type { TestTill } from '../../../../test/till';
 import { sql } from '../../database/sql';
 import { createBranch, deleteBranch } from '../accounts/branches';
+import { createTask } from '../floor/cleaning';
+import { getSpace } from '../floor/listing';
 
 const ALL_DONE = Object.fromEntries(CLEANING_CHECKS.map((check) => [check, true]));
 const RECEPTION_ONLY = 'Reception or a manager must approve this action.';
@@ -176,6 +179,38 @@ it('hands over the dirty rooms and the found property of a deleted branch', asyn
   await move('completed', desk);
   await hotel.checkIn();
   await till.ask('housekeeping:returnFound', { id, version: 1, claimant: 'Lena' }, desk);
+});
+
+it("leaves a restaurant's tables to its own till, and cleans the rooms that guests leave there", async () => {
+  const runAs = (businessType: BusinessType) =>
+    till.ask('setup:switchMode', { businessType }, hotel.admin);
+  const { id: tableId } = await till.ask('tables:save', { code: 'T1' }, hotel.manager);
+  const { session } = await hotel.checkIn({ tableId: '102', rate: 0 });
+  async function dine() {
+    const { id: tableSessionId } = await till.ask('tables:seat', { tableId, guests: 2 }, desk);
+    const lines = [{ name: 'Soup', qty: 1, unitPrice: 10 }];
+    const bill = { businessType: 'restaurant', mode: 'dine_in', tableSessionId, lines } as const;
+    const { id: orderId } = await till.ask('orders:save', bill, desk);
+    await till.ask('orders:tender', { orderId, method: 'cash', amount: 10 }, desk);
+    await till.ask('tables:close', { sessionId: tableSessionId }, desk);
+  }
+  await runAs('restaurant');
+  await dine();
+  await till.ask('tables:close', { sessionId: session.id }, desk);
+  await runAs('hotel');
+  expect((await worklist()).map(({ room }) => room)).toEqual(['Room 102', 'Room 101']);
+
+  // Reception's till used to create one for a table, too.
+  createTask(tableId, null, null);
+  await runAs('restaurant');
+  for (const id of [tableId, '102']) {
+    await till.ask('tables:status', { id, status: 'available' }, desk);
+  }
+  // Otherwise the next sync would make the table dirty again.
+  expect(getSpace(tableId)?.cleaning_cycle).toBeNull();
+  await dine();
+  await runAs('hotel');
+  await expect(hotel.checkIn({ tableId: '102' })).rejects.toThrow('Approve the cleaning task');
 });
 
 it('prepares an empty room on request, once', async () => {
