@@ -99,7 +99,8 @@ export function FloorPlan() {
   }
 
   function seatAnywhere() {
-    const free = findFree(tables);
+    // A hotel's restaurant has the rooms on its board, too. Only these have a price.
+    const free = findFree(tables.filter(({ rate }) => rate > 0 === isHotel)) ?? findFree(tables);
     if (free) {
       seat(free);
     } else if (tables.length > 0) {
