@@ -36,6 +36,8 @@ export interface Cart extends GivenDiscount {
   storedContent: string | null;
   tableSessionId: string | null;
   tableLabel: string | null;
+  /** Whether the table is a hotel room with guests who stay. */
+  isStay: boolean;
   customerId: string | null;
   customerName: string | null;
   /** The seat that new lines are added to; null means shared. */
@@ -79,7 +81,12 @@ interface CartActions {
   setServiceCharge: (percent: number) => void;
   setMode: (mode: OrderMode) => void;
   setCustomer: (id: string | null, name: string | null) => void;
-  setTable: (sessionId: string | null, label: string | null, guests?: number) => void;
+  setTable: (
+    sessionId: string | null,
+    label: string | null,
+    guests?: number,
+    isStay?: boolean,
+  ) => void;
   setActiveSeat: (seat: number | null) => void;
   setNote: (note: string) => void;
   /** Call after every save or payment. `paid` defaults to its current value. */
@@ -96,7 +103,7 @@ interface CartActions {
 
 export type CartState = Cart & CartActions;
 
-export const NO_TABLE = { tableLabel: null, guests: 1, activeSeat: null };
+export const NO_TABLE = { tableLabel: null, isStay: false, guests: 1, activeSeat: null };
 
 /** An empty ticket. The mode is left out because it survives `clear`. */
 export const EMPTY: Omit<Cart, 'mode' | 'computing'> = {

@@ -167,8 +167,8 @@ export const useCart = create<CartState>((set, get) => {
 
     setMode: (mode) => set({ mode }),
     setCustomer: (customerId, customerName) => set({ customerId, customerName }),
-    setTable: (tableSessionId, tableLabel, guests = get().guests) =>
-      set({ tableSessionId, tableLabel, guests }),
+    setTable: (tableSessionId, tableLabel, guests = get().guests, isStay = false) =>
+      set({ tableSessionId, tableLabel, guests, isStay }),
     setActiveSeat: (activeSeat) => set({ activeSeat }),
     setNote: (note) => set({ note }),
     attachOrder: (orderId, orderNo, orderRevision, paid = get().paid) =>

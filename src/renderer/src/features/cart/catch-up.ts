@@ -16,7 +16,7 @@ const cart = () => useCart.getState();
 
 /** Clears a settled order off the register. Whatever was rung up since stays, as a new ticket. */
 export function keepUnpaidLines(order: Order): void {
-  const { lines, storedLines, tableSessionId, tableLabel, guests, clear } = cart();
+  const { lines, storedLines, tableSessionId, tableLabel, isStay, guests, clear } = cart();
   const unpaid = unbilledLines(
     // The stay itself bills what is left of its room charges.
     lines.filter((line) => !isStayCharge(line)),
@@ -36,6 +36,7 @@ export function keepUnpaidLines(order: Order): void {
   useCart.setState({
     tableSessionId,
     tableLabel,
+    isStay,
     guests,
     // Line ids are unique across all orders.
     lines: unpaid.map((line) => ({ ...line, lineId: newLineId() })),

@@ -17,8 +17,7 @@ const isLeaving = (sessionId: string) => Date.now() - (checkOuts.get(sessionId) 
 
 /** Guests who pay in advance keep their room. Nothing is asked: a card can be approved at any time. */
 async function keepsRoom(sessionId: string, bill: Order): Promise<boolean> {
-  const { roomFloors } = profileFor(useApp.getState().settings?.businessType);
-  const space = roomFloors && (await findSpace(sessionId));
+  const space = await findSpace(sessionId);
   if (!space?.session.stay) return false;
   const { openedAt, stay } = space.session;
   const { checkOutAt } = stay;
@@ -26,11 +25,14 @@ async function keepsRoom(sessionId: string, bill: Order): Promise<boolean> {
   if (!staysAfterPaying(terms, bill)) return false;
   // Without an agreed time it is a warning: another desk may have begun the check-out.
   const notify = checkOutAt ? toast.info : toast.warn;
+  const { roomFloors } = profileFor(useApp.getState().settings?.businessType);
+  // The hotel's restaurant can have a till of its own.
+  const desk = roomFloors ? 'under Rooms' : 'at the front desk';
   notify(
     `${space.code} stays checked in.`,
     checkOutAt
-      ? `Check-out is ${when(checkOutAt)}. If the guests leave now, check them out under Rooms.`
-      : 'Each night is added to the bill until you check the guests out under Rooms.',
+      ? `Check-out is ${when(checkOutAt)}. If the guests leave now, check them out ${desk}.`
+      : `Each night is added to the bill until you check the guests out ${desk}.`,
   );
   // Asking for the bill, as for a dinner in the room, has marked the room as checking out.
   if (space.status === 'bill_requested') {

@@ -31,7 +31,7 @@ export function bindTo(space: SeatedSpace | undefined): void {
   const added = space?.session.id === tableSessionId ? seats : 1;
   const used = lines.map(({ seat }) => seat ?? 0);
   const guests = Math.max(space?.session.guests ?? 1, added, ...used);
-  if (space) setTable(space.session.id, ticketLabel(space), guests);
+  if (space) setTable(space.session.id, ticketLabel(space), guests, space.session.stay !== null);
   else setTable(tableSessionId, null, guests);
 }
 

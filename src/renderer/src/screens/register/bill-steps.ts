@@ -1,5 +1,4 @@
 // What happens to the register's ticket before it is paid, and once its payment dialog has closed.
-import { profileFor } from '@shared/business';
 import { isOnlineOrder } from '@shared/orders';
 import { canTakePayment } from '@shared/roles';
 import { useCart } from '../../features/cart/cart';
@@ -23,10 +22,10 @@ export function refusePayment(hasKitchen = false): boolean {
   return true;
 }
 
-/** The cover of the ticket on the register, if that is a hotel room's. */
+/** The cover of the ticket on the register, if that is a hotel room's. Any till can take its payment. */
 function getStayId(): string | null {
-  const { roomFloors } = profileFor(useApp.getState().settings?.businessType);
-  return roomFloors ? useCart.getState().tableSessionId : null;
+  const { isStay, tableSessionId } = useCart.getState();
+  return isStay ? tableSessionId : null;
 }
 
 async function updateTicket(): Promise<void> {
