@@ -196,7 +196,10 @@ it("leaves a restaurant's tables to its own till, and cleans the rooms that gues
   }
   await runAs('restaurant');
   await dine();
-  await till.ask('tables:close', { sessionId: session.id }, desk);
+  const sessionId = session.id;
+  const moving = till.ask('tables:transfer', { sessionId, toTableId: '101' }, desk);
+  await expect(moving).rejects.toThrow('Clean this room');
+  await till.ask('tables:close', { sessionId }, desk);
   await runAs('hotel');
   expect((await worklist()).map(({ room }) => room)).toEqual(['Room 102', 'Room 101']);
 
