@@ -23,21 +23,31 @@ import {
   savedLines,
 } from './lines';
 import { contentOf } from './order-content';
+import { carriedServicePct } from './service-charge';
 import { ringUp } from './turns';
 import { joinedDetails, withOwnChanges } from './unsaved-lines';
 
 /** Debounces the totals request during a quick series of scans or taps. */
 const TOTALS_DELAY_MS = 60;
 
+const profile = () => profileFor(useApp.getState().settings?.businessType);
+
 /**
- * A restaurant's register turns a mode that it doesn't offer into "Dine in". A website order would
- * then be asked for the service charge, though nobody orders from a table there.
+ * A restaurant's register turns a mode that it doesn't offer into "Dine in". An order from the website
+ * or a shop's counter would then be asked for the service charge, though nobody sat at a table.
  */
-function modeOf({ id, mode }: Order): OrderMode {
-  const { modes } = profileFor(useApp.getState().settings?.businessType);
-  if (!isOnlineOrder(id) || modes.includes(mode)) return mode;
+function modeOf({ mode }: Order): OrderMode {
+  const { modes, register } = profile();
+  if (register === 'counter' || mode === 'dine_in' || modes.includes(mode)) return mode;
   return modes.find((offered) => offered !== 'dine_in') ?? mode;
 }
+
+/**
+ * The mode of a new ticket without a table, after one in this mode. Only in a restaurant does the next
+ * customer sit down as well; after a hotel room's bill, one stands at the desk.
+ */
+const nextMode = (mode: OrderMode): OrderMode =>
+  mode === 'dine_in' && !profile().ordersBySeat ? 'retail' : mode;
 
 const givenOn = (lines: readonly CartLine[], amount: number) => ({
   orderDiscount: amount,
@@ -167,8 +177,17 @@ export const useCart = create<CartState>((set, get) => {
 
     setMode: (mode) => set({ mode }),
     setCustomer: (customerId, customerName) => set({ customerId, customerName }),
-    setTable: (tableSessionId, tableLabel, guests = get().guests, isStay = false) =>
-      set({ tableSessionId, tableLabel, guests, isStay }),
+    setTable(tableSessionId, tableLabel, guests = get().guests, isStay = false) {
+      const { orderId, mode } = get();
+      const isNewSale = !tableSessionId && !orderId;
+      set({
+        tableSessionId,
+        tableLabel,
+        guests,
+        isStay,
+        mode: isNewSale ? nextMode(mode) : mode,
+      });
+    },
     setActiveSeat: (activeSeat) => set({ activeSeat }),
     setNote: (note) => set({ note }),
     attachOrder: (orderId, orderNo, orderRevision, paid = get().paid) =>
@@ -179,6 +198,7 @@ export const useCart = create<CartState>((set, get) => {
       const order = await api.orders.get(orderId);
       if (!order || request !== lastOrderRequest) return;
       const stored = savedLines(order);
+      const { settings } = useApp.getState();
       const before = get();
       const { lines, storedLines } = before;
       const isSameTicket = (before.orderId ?? before.reservedId) === order.id;
@@ -197,6 +217,7 @@ export const useCart = create<CartState>((set, get) => {
         ...givenOn(stored, order.discount),
         orderDiscountPct: 0,
         tip: order.tip,
+        carriedServicePct: settings && carriedServicePct(order, stored, settings),
         lines: stored,
         storedLines: stored,
         sentLines: isUnsent ? before.sentLines : stored,
@@ -235,7 +256,7 @@ export const useCart = create<CartState>((set, get) => {
       lastTotalsRequest++;
       // An order that is still being read must not come back under the next sale.
       lastOrderRequest++;
-      set({ ...EMPTY, computing: false });
+      set({ ...EMPTY, mode: nextMode(get().mode), computing: false });
     },
 
     seatLines: (seat) => get().lines.filter((line) => line.seat === seat),
@@ -282,17 +303,25 @@ export function isBasedOn(order: Order): boolean {
 }
 
 /**
- * A dine-in ticket carries the shop's service charge, however it came to be on the register. A
- * stay's bill doesn't: the charge is on the whole ticket, so it would raise the agreed room price.
+ * A new dine-in ticket carries the shop's service charge, and a saved one keeps its own. A stay's bill
+ * has none: the charge is on the whole ticket, so it would raise the agreed room price.
  */
 function applyServiceCharge(): void {
-  const { mode, lines, serviceChargePct, setServiceCharge } = useCart.getState();
+  const { mode, lines, serviceChargePct, carriedServicePct, setServiceCharge } = useCart.getState();
   const isDineIn = mode === 'dine_in' && !lines.some(isStayCharge);
-  const percent = (isDineIn && useApp.getState().settings?.serviceCharge) || 0;
+  const own = useApp.getState().settings?.serviceCharge;
+  const percent = (isDineIn && (carriedServicePct ?? own)) || 0;
   if (percent !== serviceChargePct) setServiceCharge(percent);
 }
 useCart.subscribe(applyServiceCharge);
 useApp.subscribe(applyServiceCharge);
+
+// The till can be switched to another trade, or to another business.
+useApp.subscribe(({ settings: now }, { settings: before }) => {
+  const { lines, tableSessionId, mode, setMode } = useCart.getState();
+  const isFree = lines.length === 0 && !tableSessionId;
+  if (isFree && now?.businessType !== before?.businessType) setMode(nextMode(mode));
+});
 
 // The tax settings can change while a ticket waits on the register.
 useApp.subscribe(({ settings: now }, { settings: before }) => {

@@ -16,7 +16,7 @@ const cart = () => useCart.getState();
 
 /** Clears a settled order off the register. Whatever was rung up since stays, as a new ticket. */
 export function keepUnpaidLines(order: Order): void {
-  const { lines, storedLines, tableSessionId, tableLabel, isStay, guests, clear } = cart();
+  const { mode, lines, storedLines, tableSessionId, tableLabel, isStay, guests, clear } = cart();
   const unpaid = unbilledLines(
     // The stay itself bills what is left of its room charges.
     lines.filter((line) => !isStayCharge(line)),
@@ -34,6 +34,8 @@ export function keepUnpaidLines(order: Order): void {
   }
   if (unpaid.length === 0) return;
   useCart.setState({
+    // Without a table it is a new sale at the counter.
+    ...(tableSessionId && { mode }),
     tableSessionId,
     tableLabel,
     isStay,

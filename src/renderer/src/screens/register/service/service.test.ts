@@ -65,8 +65,8 @@ it('charges service on dine-in tickets only', async () => {
     ['dine_in', 1],
     ['retail', 0],
   ] as const) {
-    cart().setMode(mode);
     cart().clear();
+    cart().setMode(mode);
     cart().addProduct(soup);
     expect(await saveTicket()).toMatchObject({ serviceCharge, total: 10 + serviceCharge });
   }
