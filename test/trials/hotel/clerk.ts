@@ -1,4 +1,5 @@
 // What a clerk does on the register of a front desk. Runs in the process of the desk's till.
+import type { BusinessType } from '@shared/business';
 import type { StayPatch } from '@shared/routes/stay';
 import { clearIfSettled } from '../../../src/renderer/src/features/cart/catch-up';
 import { prepareCheckOut } from '../../../src/renderer/src/features/cart/close-cover';
@@ -8,7 +9,7 @@ import type { PaymentMethod } from '../../../src/renderer/src/features/payment/r
 import { api } from '../../../src/renderer/src/lib/api';
 import { sendTicket } from '../../../src/renderer/src/screens/register/service/send-ticket';
 import type { TestTill } from '../../till';
-import { openWindow, payTicket, readMessages, signInWindow, ticket } from '../window';
+import { changeTrade, openWindow, payTicket, readMessages, signInWindow, ticket } from '../window';
 
 export const start = (till: TestTill): void => openWindow(till, () => true);
 
@@ -16,6 +17,8 @@ export async function signIn(token: string): Promise<void> {
   await signInWindow(token);
   ticket().clear();
 }
+
+export const workAs = (trade: BusinessType) => changeTrade(trade);
 
 export const openRoom = (sessionId: string) => openBill({ sessionId });
 

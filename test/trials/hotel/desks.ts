@@ -30,6 +30,18 @@ export const clerkAt = <Step extends keyof Clerk>(
   ...details: Parameters<Clerk[Step]>
 ) => desk.call(step, details) as Promise<Awaited<ReturnType<Clerk[Step]>>>;
 
+let isRestaurant = false;
+
+/** The back desk can also be the till of the hotel's restaurant. */
+export const isAtRestaurant = (desk: Till): boolean => isRestaurant && desk === desks[1];
+
+/** The guests notice nothing: they are charged, and stay or leave, as at the front desk. */
+export async function changeBackDesk(): Promise<void> {
+  const desk = desks[1];
+  isRestaurant = !isRestaurant;
+  if (desk) await clerkAt(desk, 'workAs', isRestaurant ? 'restaurant' : 'hotel');
+}
+
 export function cutOff(desk?: Till): void {
   offline = desk;
 }

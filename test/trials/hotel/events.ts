@@ -5,7 +5,7 @@ import { compare } from '../books';
 import type { Till } from '../business';
 import { between, chance, type Event, pick } from '../chance';
 import { eveningOf, FIRST_DAY, HOUR_MS, now, timeOf, timeText } from './clock';
-import { clerkAt, isCutOff, pay, roomsOf, staysAt } from './desks';
+import { changeBackDesk, clerkAt, isAtRestaurant, isCutOff, pay, roomsOf, staysAt } from './desks';
 import {
   dueOf,
   EXTRA_GUEST,
@@ -166,10 +166,12 @@ export const EVENTS: readonly Event<Till>[] = [
       take(-10);
     },
   },
+  { name: 'the back desk changes its trade', weight: 3, play: changeBackDesk },
   {
     name: 'a room is cleaned',
     weight: 12,
     async play(desk) {
+      if (isAtRestaurant(desk)) return;
       const tasks = await desk.ask('housekeeping:list', { history: false });
       const dirty = roomsOf(desk).flatMap((room) => {
         const task = tasks.find(({ table_id }) => table_id === room.id);
