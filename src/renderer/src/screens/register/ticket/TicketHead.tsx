@@ -51,11 +51,21 @@ export function TicketHead(props: TicketHeadProps) {
     <div className="flex shrink-0 flex-col gap-2 px-4 pt-2.5 pb-1 low:gap-1.5 low:pt-2 low:pb-0.5 flat:flex-row flat:flex-wrap flat:items-center flat:gap-y-1">
       <div className="flex items-center gap-2 flat:contents">
         {!isFlat && <TicketTitle title={title} />}
-        {canBill && (
-          <Button size="sm" icon="expand" className="flat:order-2" onClick={openBilling}>
-            Shift panel
-          </Button>
-        )}
+        {canBill &&
+          (isFlat ? (
+            // The customer's name needs the width.
+            <IconButton
+              icon="expand"
+              size="sm"
+              label="Shift panel"
+              className="order-2"
+              onClick={openBilling}
+            />
+          ) : (
+            <Button size="sm" icon="expand" onClick={openBilling}>
+              Shift panel
+            </Button>
+          ))}
         <IconButton
           icon="more"
           size="sm"
