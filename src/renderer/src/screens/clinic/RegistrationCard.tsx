@@ -167,12 +167,7 @@ export function RegistrationCard({ doctors, onRegistered }: RegistrationCardProp
         {searchField('phone', 'Phone', 'tel')}
         <Input label="Address" autoComplete="off" data-scan="refuse" {...field('address')} />
       </div>
-      <Input
-        label="Complaint"
-        placeholder="e.g. fever for 2 days"
-        data-scan="refuse"
-        {...field('complaint')}
-      />
+      {/* Not last: in a flat window the button covers the last field at first. */}
       <div className="grid grid-cols-[1fr_7.5rem] gap-2.5">
         <Select
           label="Doctor"
@@ -189,6 +184,12 @@ export function RegistrationCard({ doctors, onRegistered }: RegistrationCardProp
           onChange={({ target }) => form.set({ fee: target.value })}
         />
       </div>
+      <Input
+        label="Complaint"
+        placeholder="e.g. fever for 2 days"
+        data-scan="refuse"
+        {...field('complaint')}
+      />
       <Button
         block
         variant="primary"
