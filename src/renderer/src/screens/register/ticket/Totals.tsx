@@ -75,7 +75,7 @@ export interface PlaceOrderProps {
 
 export function PlaceOrder({ onClick, small }: PlaceOrderProps) {
   const empty = useCart(({ lines }) => lines.length === 0);
-  const total = useCart(({ totals, paid }) => Math.max(0, totals.total - paid));
+  const total = money(useCart(({ totals, paid }) => Math.max(0, totals.total - paid)));
   if (small) {
     return (
       <Button variant="primary" icon="cart" disabled={empty} onClick={onClick}>
@@ -94,8 +94,14 @@ export function PlaceOrder({ onClick, small }: PlaceOrderProps) {
     >
       <Icon name="cart" size={20} />
       <span className="flex-1 text-left leading-tight">Place Order</span>
-      <span className="flex h-10 items-center gap-2 rounded-full bg-on-brand low:h-8 px-4 text-brand flat:text-2xl">
-        {money(total)}
+      <span
+        className={cx(
+          'flex h-10 items-center gap-2 rounded-full bg-on-brand low:h-8 px-4 text-brand',
+          // Millions in large type would run out of the button.
+          total.length < 15 ? 'flat:text-2xl' : 'flat:text-xl',
+        )}
+      >
+        {total}
         <Icon name="arrowRight" size={18} className="flat:hidden" />
       </span>
     </button>
