@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, it } from 'vitest';
 import { holdRequests, interceptRequests } from '../intercept';
 import { placeOf, tapQuickly } from '../quick-taps';
 import { closeShopWindow, openShopWindow, server, till, token } from '../shop-window';
-import { button, goTo, inDialog, page, payCash, see, signInAs, tile } from '../window';
+import { button, field, goTo, inDialog, page, payCash, see, signInAs, tile } from '../window';
 
 const STAFF = {
   Lena: { name: 'Lena', role: 'waitress', pin: '5555' },
@@ -281,7 +281,7 @@ it('shows most of a ticket, and a dozen products beside it, on a small screen', 
   }
 });
 
-it('keeps the button that finishes a step in view on a small laptop', async () => {
+it('keeps the customer and the button that finishes a step in view on a small laptop', async () => {
   await page.setViewportSize({ width: 1093, height: 534 });
   /** Waits until more than half of the button can be seen. */
   const seeMost = (name: RegExp | string) =>
@@ -298,6 +298,10 @@ it('keeps the button that finishes a step in view on a small laptop', async () =
         ),
       )
       .toBeGreaterThan(0.5);
+
+  const customer = field('Customer name');
+  await customer.fill('Nimal Fernando');
+  expect(await customer.evaluate((input) => input.scrollWidth - input.clientWidth)).toBe(0);
 
   await button('Split bill').click();
   await inDialog('Custom amount').click();
