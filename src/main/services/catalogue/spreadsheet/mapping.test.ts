@@ -5,6 +5,12 @@ import { guessMapping } from './mapping';
 const LISTS = {
   'an Indian shop':
     'Sr No, name:Item Name, HSN Code, stockQty:Qty, cost:Purchase Rate, price:MRP, CGST %, taxRate:IGST %',
+  'a shop that counts in numbers':
+    'name:Particulars, taxRate:GST Rate (%), stockQty:Qty (Nos), price:Rate per No.',
+  'a pharmacy with prices of its own':
+    'name:Brand Name, price:Our Price, RRP, Trade (ex VAT), Units Sold',
+  'a program that writes no spaces':
+    'name:Artikelname, price:ITEMPRICE, stockQty:CLOSINGSTOCK, taxRate:GSTPERCENT',
   'a list with only halves of the tax': 'name:Product, HSN/SAC, CGST %, SGST %, price:Rate (Rs)',
   'an invoice': 'name:Description of Goods, taxRate:GST Rate, Taxable Value, price:Sale Price (Rs)',
   'a medicine wholesaler':
@@ -30,6 +36,7 @@ it.each([
   { cells: ['', '1', '2', '', '4'], sku: undefined },
   { cells: ['3401', '3401', '1512'], sku: undefined },
   { cells: ['1001', '1002', 'A7'], sku: 'No.' },
+  { cells: ['101', '102', '205'], sku: 'No.' },
 ])('takes a column "No." with $cells for the SKU only if those are codes', ({ cells, sku }) => {
   const rows = cells.map((cell) => [cell, 'Soup', 5]);
   expect(guessMapping(['No.', 'Item', 'Price'], rows).sku).toBe(sku);
