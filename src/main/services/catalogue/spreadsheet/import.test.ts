@@ -485,7 +485,7 @@ it('keeps what is counted, and what is not, on a till that imports its export', 
   for (const [type, tea] of [['restaurant', null] as const, ['retail', 0] as const]) {
     sql('DELETE FROM products').run();
     await switchTrade(type);
-    expect(await run(withNewRow)).toMatchObject({ created: 5, errors: [] });
+    expect(await run(withNewRow)).toEqual({ created: 5, updated: 0, skipped: 0, errors: [] });
     expect(await counts()).toEqual({ ...before, tea });
   }
 });

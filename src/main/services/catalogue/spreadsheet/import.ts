@@ -81,6 +81,7 @@ function createRowImporter(
   const seenSkus = new Set<string>();
   const matches = matchRows(rows, run.matchOn);
   const isCounted = createCounting(sheet, rows, run);
+  const isExport = isOwnExport(sheet.headers);
   const nextSku = createSkuSequence(seenSkus);
 
   return (row) => {
@@ -108,7 +109,7 @@ function createRowImporter(
       if (stored) updateProduct(stored, row, categoryId, run);
       else createProduct(sku, row, categoryId, isCounted(row), run);
     });
-    checkRow(result, row, stored);
+    checkRow(result, row, stored, isExport);
     // Cached only now, because a failed row takes its new category with it.
     if (categoryId && !known) categories.set(category.toLowerCase(), [categoryId]);
     return stored ? 'updated' : 'created';

@@ -11,9 +11,16 @@ export function addWarning(result: ImportResult, reason: keyof ImportWarnings, t
 }
 
 /** `stored` is the product as it was before the import, or null for a new one. */
-export function checkRow(result: ImportResult, row: Row, stored: StoredProduct | null): void {
+export function checkRow(
+  result: ImportResult,
+  row: Row,
+  stored: StoredProduct | null,
+  isExport: boolean,
+): void {
   const { name, price, stockQty } = row;
-  if (row.isUntaxed && stored?.taxRate !== 0 && getSetting('taxRate') > 0) {
+  // A till's export has 0 for all goods at the shop's rate.
+  const hadShopRate = stored ? stored.taxRate === 0 : isExport;
+  if (row.isUntaxed && !hadShopRate && getSetting('taxRate') > 0) {
     addWarning(result, 'untaxed', name);
   }
   if (!stored) {
