@@ -37,6 +37,7 @@ it.each([
   { cells: ['3401', '3401', '1512'], sku: undefined },
   { cells: ['1001', '1002', 'A7'], sku: 'No.' },
   { cells: ['101', '102', '205'], sku: 'No.' },
+  { cells: [...'ABCDEFGHIJ', 'A'], sku: 'No.' },
 ])('takes a column "No." with $cells for the SKU only if those are codes', ({ cells, sku }) => {
   const rows = cells.map((cell) => [cell, 'Soup', 5]);
   expect(guessMapping(['No.', 'Item', 'Price'], rows).sku).toBe(sku);

@@ -73,7 +73,8 @@ const isPartial: Match = ({ words }, synonym) => {
 function areCodes(cells: string[]): boolean {
   const codes = cells.filter(Boolean);
   const isNumbering = codes.length > 1 && codes.every((code) => /^\d{1,2}\.?$/.test(code));
-  return !isNumbering && new Set(codes).size === codes.length;
+  // The import refuses a code that was given to two products by mistake, and takes the others.
+  return !isNumbering && new Set(codes).size >= codes.length * 0.9;
 }
 
 /**
