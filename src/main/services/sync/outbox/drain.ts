@@ -93,7 +93,8 @@ async function postQueue(endpoint: Endpoint): Promise<SyncRun> {
     }, db);
     run[response?.ok ? 'sent' : 'failed']++;
   }
-  pauseBacklog(run.failed > 0 && run.sent === 0);
+  // A single failure can be that bill's own.
+  if (run.sent > 0 || run.failed === BATCH) pauseBacklog(run.sent === 0);
   if (run.sent > 0) {
     outboxState.lastSyncAt = Date.now();
     if (run.failed === 0) outboxState.lastError = null;

@@ -129,14 +129,18 @@ it('re-queues every bill, 25 at a time and behind new sales, while the endpoint 
   expect(await drain()).toEqual({ sent: 25, failed: 0 });
   const { id } = await sell(till, token);
   expect((await status()).pending).toBe(36);
-  expect(await drain()).toEqual({ sent: 1, failed: 0 });
+  respondWith({ status: 400 });
+  expect(await drain(), 'one bill that is refused holds up no others').toEqual({
+    sent: 0,
+    failed: 1,
+  });
   expect(posts.at(-1)?.body).toMatchObject({ entityId: id });
 
-  respondWith({ status: 400 });
   for (let drains = 0; drains < 3; drains++) await drain();
-  expect(await status()).toMatchObject({ pending: 10, failed: 25 });
+  expect(await status()).toMatchObject({ pending: 10, failed: 26 });
   respondWith({});
   await till.ask('sync:retryFailed', null, token);
+  expect(await drain()).toEqual({ sent: 1, failed: 0 });
   expect(await drain()).toEqual({ sent: 10, failed: 0 });
   expect(await drain()).toEqual({ sent: 0, failed: 0 });
   expect(await status()).toMatchObject({ pending: 0, failed: 0 });
