@@ -6,7 +6,7 @@ import { sql } from '../../../database/sql';
 import { currentBranch, PRIMARY } from '../../core/active-branch';
 import { newId } from '../../core/new-id';
 import { catalogChanged } from '../../core/outbox';
-import { applyExpiry, reconcileBatches } from '../batches';
+import { applyExpiry, expiryExpr, reconcileBatches } from '../batches';
 import { stockExpr } from '../branch-view';
 import { requireUnusedSku } from '../sku';
 import { moveBranchStock, recordMove } from '../stock';
@@ -63,8 +63,8 @@ export function readProduct(productId: string): StoredProduct {
   const stored = sql(
     `SELECT p.id, p.branch_id AS ownBranch, p.track_stock AS isCounted, p.name, p.barcode,
        p.description, p.category_id AS categoryId, p.price, p.cost, p.tax_rate AS taxRate, p.unit,
-       ${stockExpr(branch)} AS stockQty, p.low_stock AS lowStock, p.expiry_date AS expiryDate,
-       p.dealer, p.jewel
+       ${stockExpr(branch)} AS stockQty, p.low_stock AS lowStock,
+       ${expiryExpr(branch)} AS expiryDate, p.dealer, p.jewel
      FROM products p WHERE p.id = @productId`,
   ).get({ productId, branch }) as Omit<StoredProduct, 'jewel'> & { jewel: string | null };
   return { ...stored, stockQty: round6(stored.stockQty), jewel: parseJewel(stored.jewel) };

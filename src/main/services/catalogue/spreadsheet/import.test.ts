@@ -551,13 +551,20 @@ it('imports and exports the stock of the branch it runs in', async () => {
   };
   token = signIn((await till.ask('branches:create', { name: 'North' }, signIn())).id);
   await run(file('SKU,Name,Price,Qty,Expiry\nA,Tea,2,4,2031-01-31\nB,Jam,3,6,'));
-  // The export shows the main branch's earlier date, which must not reach this branch's batch.
   await run(file((await till.ask('import:exportProducts', null, token)).replace(',2,', ',2.5,')));
   expect([await batches('A'), await batches('B')]).toEqual([[[4, '2031-01-31']], [[6, null]]]);
   const ownCake = { sku: 'C', name: 'Cake', price: 5, stockQty: 2, sharedAllBranches: false };
   await till.ask('catalog:saveProduct', ownCake, token);
+  const north = token;
   token = main;
   expect([await batches('A'), await batches('B')]).toEqual([[[9, '2030-01-31']], []]);
+  await run(file('SKU,Name,Price,Qty\nB,Jam,3,2'));
+  for (const [branch, left] of [[main, 2] as const, [north, 6] as const]) {
+    token = branch;
+    await run(file('SKU,Name,Price,Expiry\nB,Jam,3,2032-01-31'));
+    expect(await batches('B'), 'dated in each branch').toEqual([[left, '2032-01-31']]);
+  }
+  token = main;
   const message = 'Only another branch sells this product. Import its quantity there.';
   const { errors } = await run(file('SKU,Name,Price,Qty\nC,Cake,6,7'));
   expect(errors).toEqual([{ row: 2, message }]);
