@@ -192,11 +192,12 @@ export function applyExpiry(productId: string, expiry: string | null, userId: st
 /**
  * Takes over a date that another till gave the product, unless goods in stock already have it. A later
  * date corrects the product's previous one. An earlier one may be that of a delivery taken there,
- * which arrived here without a date.
+ * which arrived here without a date. It doesn't say which branch's goods it belongs to, and each branch
+ * is warned only of its own. So it is taken over in every branch that has goods with the same old date.
  */
 export function replaceExpiry(productId: string, previous: string | null, expiry: string): void {
-  const open = sql<{ id: string; expiry: string | null }>(
-    `SELECT b.id, b.expiry_date AS expiry FROM stock_batches b
+  const open = sql<{ id: string; branchId: string | null; expiry: string | null }>(
+    `SELECT b.id, b.branch_id AS branchId, b.expiry_date AS expiry FROM stock_batches b
      WHERE b.product_id = ? AND b.qty_left > ${EPS} ORDER BY ${FEFO}`,
   ).all(productId);
   const dated = (date: string | null) => open.find((batch) => batch.expiry === date);
@@ -204,7 +205,14 @@ export function replaceExpiry(productId: string, previous: string | null, expiry
   const batch = (isEarlier && dated(null)) || dated(previous) || dated(null) || open[0];
   if (!batch) return;
   if (!dated(expiry)) {
-    sql('UPDATE stock_batches SET expiry_date = ? WHERE id = ?').run(expiry, batch.id);
+    for (const branchId of new Set(open.map((other) => other.branchId))) {
+      const alike = open.find(
+        (other) => other.branchId === branchId && other.expiry === batch.expiry,
+      );
+      if (alike) {
+        sql('UPDATE stock_batches SET expiry_date = ? WHERE id = ?').run(expiry, alike.id);
+      }
+    }
   }
   refreshExpiry(productId);
 }

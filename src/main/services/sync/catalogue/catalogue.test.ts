@@ -313,6 +313,20 @@ it("gives another till's new date to the goods it belongs to, not to a delivery 
   ]);
 });
 
+it("warns each branch of another till's new date, which doesn't say whose goods it belongs to", async () => {
+  const north = await shop.till.ask('branches:create', { name: 'North' }, shop.token);
+  const stockThere = { stockQty: 3, stockBranch: north.id };
+  await saveTea(stockThere);
+  await saveTea({ stockQty: 5 });
+  await sync();
+  for (const expiry of [isoDay(9), isoDay(-1)]) {
+    await sendElsewhere({ products: [{ ...(await teaOnServer()), expiry_date: expiry }] });
+    await sync();
+    const { expiring } = await shop.till.ask('catalog:alerts', null, shop.token);
+    expect(expiring).toMatchObject([{ name: 'Tea', expiryDate: expiry }]);
+  }
+});
+
 it('keeps a corrected expiry date when the next sale brings the product back', async () => {
   await saveTea({ stockQty: 5, expiryDate: isoDay(-1) });
   await sync();
