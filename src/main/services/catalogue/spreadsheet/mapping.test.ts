@@ -8,7 +8,7 @@ const LISTS = {
   'a shop that counts in numbers':
     'name:Particulars, taxRate:GST Rate (%), stockQty:Qty (Nos), price:Rate per No.',
   'a pharmacy with prices of its own':
-    'name:Brand Name, price:Our Price, RRP, Trade (ex VAT), Units Sold',
+    'name:Brand Name, price:Our Price, RRP, Trade (ex VAT), Unit Price, Units Sold',
   'a program that writes no spaces':
     'name:Artikelname, price:ITEMPRICE, stockQty:CLOSINGSTOCK, taxRate:GSTPERCENT',
   'a list with only halves of the tax': 'name:Product, HSN/SAC, CGST %, SGST %, price:Rate (Rs)',
@@ -18,6 +18,8 @@ const LISTS = {
   'a supplier with two prices': 'sku:Code, name:Description, cost:Trade Price, price:RRP',
   'a supplier with tax in a second price':
     'sku:Article No, barcode:EAN, name:Item Description, Qty per case, price:Price, Price incl. VAT',
+  'a web shop':
+    'Type, sku:SKU, name:Name, Tax status, stockQty:Stock, Sale price, price:Regular price, category:Categories',
   'a list that counts "units"': 'sku:No, name:Name, price:Unit Price, stockQty:Units of Measure',
   'a menu': 'description:Description, name:Dish Name, price:Price (€), taxRate:VAT %',
   'a studio': 'name:Package, description:Description, price:Price, Discount',
