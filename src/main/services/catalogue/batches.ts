@@ -192,8 +192,9 @@ export function applyExpiry(productId: string, expiry: string | null, userId: st
 /**
  * Takes over a date that another till gave the product, unless goods in stock already have it. A later
  * date corrects the product's previous one. An earlier one may be that of a delivery taken there,
- * which arrived here without a date. It doesn't say which branch's goods it belongs to, and each branch
- * is warned only of its own. So it is taken over in every branch that has goods with the same old date.
+ * which arrived here without a date. Neither says whose goods it belongs to, if several branches have
+ * some with the same old date: then an earlier date is for all of them, and a later one for none. Better
+ * a warning too many than none.
  */
 export function replaceExpiry(productId: string, previous: string | null, expiry: string): void {
   const open = sql<{ id: string; branchId: string | null; expiry: string | null }>(
@@ -204,14 +205,12 @@ export function replaceExpiry(productId: string, previous: string | null, expiry
   const isEarlier = previous !== null && expiry < previous;
   const batch = (isEarlier && dated(null)) || dated(previous) || dated(null) || open[0];
   if (!batch) return;
-  if (!dated(expiry)) {
-    for (const branchId of new Set(open.map((other) => other.branchId))) {
-      const alike = open.find(
-        (other) => other.branchId === branchId && other.expiry === batch.expiry,
-      );
-      if (alike) {
-        sql('UPDATE stock_batches SET expiry_date = ? WHERE id = ?').run(expiry, alike.id);
-      }
+  const alike = open.filter((other) => other.expiry === batch.expiry).toReversed();
+  const firstIds = new Map(alike.map(({ branchId, id }) => [branchId, id]));
+  const isLater = batch.expiry !== null && expiry > batch.expiry;
+  if (!dated(expiry) && (firstIds.size === 1 || !isLater)) {
+    for (const id of firstIds.values()) {
+      sql('UPDATE stock_batches SET expiry_date = ? WHERE id = ?').run(expiry, id);
     }
   }
   refreshExpiry(productId);

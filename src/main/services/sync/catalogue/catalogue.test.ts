@@ -7,7 +7,7 @@ import type { ProductInput } from '@shared/routes/catalog';
 import type { ImportOptions } from '@shared/routes/import';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { type LinkedTill, selectAll, sell, startLinkedTill } from '../../../../../test/linked-till';
-import { ASHA, holdResponse, openBusiness } from '../../../../../test/online';
+import { ASHA, holdResponse, OWNER_PIN, openBusiness } from '../../../../../test/online';
 import { signIn } from '../../../../../test/shop';
 import { getMedia } from '../../../../../tools/vendor-server/services/catalogue';
 import { getStaff } from '../../../../../tools/vendor-server/services/staff';
@@ -315,15 +315,23 @@ it("gives another till's new date to the goods it belongs to, not to a delivery 
 
 it("warns each branch of another till's new date, which doesn't say whose goods it belongs to", async () => {
   const north = await shop.till.ask('branches:create', { name: 'North' }, shop.token);
-  const stockThere = { stockQty: 3, stockBranch: north.id };
-  await saveTea(stockThere);
+  const tokenThere = await signIn(shop.till, OWNER_PIN, undefined, north.id);
   await saveTea({ stockQty: 5 });
+  const count = { productId: 'tea', qty: 3, reason: 'count' };
+  await shop.till.ask('stock:set', count, tokenThere);
   await sync();
-  for (const expiry of [isoDay(9), isoDay(-1)]) {
-    await sendElsewhere({ products: [{ ...(await teaOnServer()), expiry_date: expiry }] });
+  for (const [received, shown] of [
+    [9, 9],
+    [-1, -1],
+    [60, -1],
+  ] as const) {
+    const changed = { ...(await teaOnServer()), expiry_date: isoDay(received) };
+    await sendElsewhere({ products: [changed] });
     await sync();
-    const { expiring } = await shop.till.ask('catalog:alerts', null, shop.token);
-    expect(expiring).toMatchObject([{ name: 'Tea', expiryDate: expiry }]);
+    for (const at of [shop.token, tokenThere]) {
+      const { expiring } = await shop.till.ask('catalog:alerts', null, at);
+      expect(expiring).toMatchObject([{ name: 'Tea', expiryDate: isoDay(shown) }]);
+    }
   }
 });
 
