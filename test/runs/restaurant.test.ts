@@ -136,8 +136,9 @@ it('splits the bill by seat, takes cash with a tip, and frees the table', async 
   expect((await till.ask('orders:list', null, token)).items).toMatchObject([
     { status: 'paid', serviceCharge: 1.41, tip: 1.45, total: 18.37, paid: 18.37 },
   ]);
-  const table = (await till.ask('tables:list', null, token)).find(({ code }) => code === 'T01');
-  expect(table).toMatchObject({ status: 'needs_bussing', session: null });
+  const table = async () =>
+    (await till.ask('tables:list', null, token)).find(({ code }) => code === 'T01');
+  await expect.poll(table).toMatchObject({ status: 'needs_bussing', session: null });
 });
 
 it("asks for a drink's options when the billing panel's search finds it", async () => {
