@@ -65,3 +65,11 @@ it("shows a clinic's prescription at its pharmacy's counter", async () => {
   await parked(/30/).click();
   await page.getByRole('region', { name: 'Note' }).getByText('Amoxicillin').waitFor();
 });
+
+it("lets a hotel's reception clear a table that its restaurant has left dirty", async () => {
+  await switchTo(/^Hotel/);
+  await goTo('Rooms');
+  await space('T1').getByRole('button', { name: 'Mark clean & open' }).click();
+  const status = async () => (await till.ask('tables:list', null, token))[0]?.status;
+  await expect.poll(status).toBe('available');
+});

@@ -95,6 +95,8 @@ export interface Table extends RoomPricing {
   session: TableSession | null;
   /** Further open covers, which exist only after offline tills seated the same space. */
   otherSessions?: TableSession[];
+  /** It is dirty, but no room: a hotel's housekeeping leaves it to the restaurant. */
+  isDirtyTable?: true;
   booking: Booking | null;
 }
 

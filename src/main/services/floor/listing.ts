@@ -137,6 +137,8 @@ function toTable(space: SpaceRow, covers: ListedCover[] = []): Table {
     features: parseFeatures(space.features),
     session: cover ? toSession(cover) : null,
     otherSessions: covers.length > 1 ? covers.slice(1).map(toSession) : undefined,
+    isDirtyTable:
+      (space.status === 'needs_bussing' && !space.cleaning_cycle && space.rate === 0) || undefined,
     booking: toBooking(space),
   };
 }

@@ -83,8 +83,9 @@ export function FloorPlan() {
     const isLastChoice = choose(table.id);
     // The cover comes first: another till may have marked the room for cleaning with guests in it.
     if (table.session) await openCover(table.session.id, isLastChoice);
-    else if (isHotel && table.status === 'needs_bussing') await navigate('/housekeeping');
-    else seat(table);
+    else if (isHotel && table.status === 'needs_bussing' && !table.isDirtyTable) {
+      await navigate('/housekeeping');
+    } else seat(table);
   }
 
   async function cleanAndOpen(table: Table) {

@@ -42,7 +42,7 @@ export function FreeBlock({ table, reload, onOpen, onEdit, onBook }: FreeBlockPr
         {words.occupy}
       </Button>
       {table.status === 'needs_bussing' &&
-        (isHotel ? (
+        (isHotel && !table.isDirtyTable ? (
           <Button block icon="sparkle" onClick={() => onOpen(table)}>
             Open housekeeping
           </Button>

@@ -67,7 +67,8 @@ export function TableCard(props: TableCardProps) {
   const { name, seats, status, rate, session, booking } = table;
   const look = LOOK[status];
   const needsReset = status === 'needs_bussing';
-  const resetLabel = isHotel ? 'Open housekeeping' : 'Mark clean & open';
+  const isHousekept = isHotel && !table.isDirtyTable;
+  const resetLabel = isHousekept ? 'Open housekeeping' : 'Mark clean & open';
   const server = session?.serverName ? ` · ${session.serverName}` : '';
   const size = session
     ? `${session.guests}/${seats} ${words.party}${server}`
@@ -143,7 +144,7 @@ export function TableCard(props: TableCardProps) {
       <button
         type="button"
         title={session ? 'Open the ticket' : undefined}
-        onClick={!session && needsReset && !isHotel ? onCleanAndOpen : onOpen}
+        onClick={!session && needsReset && !isHousekept ? onCleanAndOpen : onOpen}
         className={cx(
           'control flex h-10 items-center justify-between gap-1 rounded-b-card border-t border-ink/10 pr-2 pl-3 font-semibold hover:bg-ink/5',
           look.text,
