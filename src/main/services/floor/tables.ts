@@ -140,7 +140,9 @@ function assertFree(id: string): void {
 function release(space: SpaceRow): TableStatus {
   const { id, status, booking_name } = space;
   // A cleaning task that reception's till once created for a restaurant's table would keep it dirty.
-  if (!isHousekept(space)) sql('UPDATE tables SET cleaning_cycle = NULL WHERE id = ?').run(id);
+  if (space.cleaning_cycle && !isHousekept(space)) {
+    sql('UPDATE tables SET cleaning_cycle = NULL WHERE id = ?').run(id);
+  }
   if (status === 'needs_bussing' && booking_name) return 'reserved';
   if (status !== 'available') clearBooking(id);
   return 'available';

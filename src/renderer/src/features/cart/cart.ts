@@ -177,14 +177,14 @@ export const useCart = create<CartState>((set, get) => {
 
     setMode: (mode) => set({ mode }),
     setCustomer: (customerId, customerName) => set({ customerId, customerName }),
-    setTable(tableSessionId, tableLabel, guests = get().guests, isStay = false) {
+    setTable(tableSessionId, tableLabel, guests = get().guests, isStay = get().isStay) {
       const { orderId, mode } = get();
       const isNewSale = !tableSessionId && !orderId;
       set({
         tableSessionId,
         tableLabel,
         guests,
-        isStay,
+        isStay: tableSessionId !== null && isStay,
         mode: isNewSale ? nextMode(mode) : mode,
       });
     },

@@ -10,7 +10,7 @@ const PIN_FIELD = {
   inputMode: 'numeric',
   autoComplete: 'new-password',
   // Large dots, easy to count from a distance.
-  className: '[&_input]:h-14 [&_input]:text-2xl [&_input]:tracking-[0.35em] md:flat:col-span-1!',
+  className: '[&_input]:h-14 [&_input]:text-2xl [&_input]:tracking-[0.35em]',
 } as const;
 
 export function OwnerStep({ flow }: { flow: OnboardingFlow }) {
@@ -23,8 +23,7 @@ export function OwnerStep({ flow }: { flow: OnboardingFlow }) {
     <div className="min-h-0 flex-1 overflow-y-auto px-6 pb-6">
       <Form
         noValidate
-        // The PINs stand side by side in short windows, so that the button is in view.
-        className="mx-auto flex min-h-full max-w-md flex-col justify-center gap-3.5 md:flat:grid md:flat:grid-cols-2 md:flat:content-center md:flat:*:col-span-2"
+        className="mx-auto flex min-h-full max-w-md flex-col justify-center gap-3.5"
         onSubmit={() => {
           if (ready && !registeringOwner) void flow.registerOwner();
         }}
@@ -45,7 +44,8 @@ export function OwnerStep({ flow }: { flow: OnboardingFlow }) {
           tabIndex={-1}
           value={owner?.name || owner?.email || 'Shop owner'}
         />
-        <div className="grid gap-3.5 low:grid-cols-2">
+        {/* Side by side in short windows, so that the button is in view. */}
+        <div className="grid gap-3.5 sm:low:grid-cols-2">
           <Input
             {...PIN_FIELD}
             label="Owner PIN"
