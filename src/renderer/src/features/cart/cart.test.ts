@@ -1,6 +1,6 @@
 // Cart store and parking, tested against a real main process.
 import type { Product } from '@shared/routes/catalog';
-import type { ModifierSelection } from '@shared/routes/orders';
+import type { ModifierSelection, Order } from '@shared/routes/orders';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { openShop, type ShopTokens } from '../../../../../test/shop';
 import { startTill, type TestTill } from '../../../../../test/till';
@@ -568,23 +568,36 @@ it('locks even if parking fails, keeps the ticket for its cashier and parks it f
   expect(await storedOrder(id)).toMatchObject({ status: 'held', paid: 2 });
 });
 
-it('saves no order that was paid elsewhere while the computer slept', async () => {
+it('leaves no ticket on the register after a sleep, and saves none that was paid elsewhere', async () => {
+  const countParked = async () => (await till.ask('orders:held', null, tokens.cashier)).length;
   await recoverTickets('sam');
   for (const next of ['sam', 'noor']) {
+    const parkedBefore = await countParked();
     const id = await savedTicket();
     cart().addProduct(bread);
     sent = [];
     await lockTill(true);
     expect(sent).toEqual(['auth:logout']);
-    // Heard of only after waking.
+    // A scan that woke the computer is answered late.
+    cart().addProduct(tea);
+    // Heard of only when the network is there again.
     const payment = { orderId: id, method: 'cash', amount: 100 } as const;
-    const { order } = await till.ask('orders:tender', payment, tokens.manager);
+    let paid: Order | undefined;
+    intercept = async (route, forward) => {
+      if (route !== 'live:sync') return forward();
+      if (sent.filter((name) => name === route).length === 1) {
+        return { ok: true, data: { sent: 0, failed: 1 } };
+      }
+      paid = (await till.ask('orders:tender', payment, tokens.manager)).order;
+      // For the next customer.
+      cart().setMode('takeaway');
+      return forward();
+    };
     await recoverTickets(next);
-    expect(await storedOrder(id)).toMatchObject({ revision: order.revision });
-    expect(cart()).toMatchObject({
-      orderId: null,
-      lines: next === 'sam' ? [{ name: 'Bread' }] : [],
-    });
+    expect(await storedOrder(id)).toMatchObject({ revision: paid?.revision });
+    expect(cart()).toMatchObject({ orderId: null, lines: [], mode: 'takeaway' });
+    // The tea and the bread.
+    expect(await countParked()).toBe(parkedBefore + 2);
   }
 });
 

@@ -269,7 +269,7 @@ export const useCart = create<CartState>((set, get) => {
 });
 
 /** What can be changed on a ticket apart from its lines, one entry for each decision. */
-export const detailsOf = (cart: Cart): Partial<Cart>[] => {
+export const detailsOf = (cart: Partial<Cart>): Partial<Cart>[] => {
   const { mode, tableSessionId, customerId, customerName, note } = cart;
   const { discountGiven, discountOn, orderDiscountPct } = cart;
   return [
