@@ -52,6 +52,8 @@ export interface ImportWarnings {
   headings?: string[];
   /** Another product may have had the same code: "Soup → Coke". */
   renamed?: string[];
+  /** Goods that share a barcode: "Soup / Coke". */
+  sameBarcode?: string[];
   /** New, and without a price. */
   unpriced?: string[];
   /** Listed at 0%, which the register takes for the shop's rate. */

@@ -491,16 +491,16 @@ it('keeps what is counted, and what is not, on a till that imports its export', 
 });
 
 it('names what the shop should look at before it imports a list', async () => {
-  await run(file('Code,Name,Price,Tax\n1001,Soup,5,10\n1002,Milk,1,10'));
+  await run(file('Code,Barcode,Name,Price,Tax\n1001,,Soup,5,10\n1002,,Milk,1,10'));
   const list = file(
     [
-      'Code,Name,Price,Tax',
-      ',Drinks,,',
-      '1001,Coke,2,10',
-      '1002,MILK,1,0',
-      '1003,Bread,,nil',
-      '1004,Tea,2,',
-      '1005,Juice,2,1200',
+      'Code,Barcode,Name,Price,Tax',
+      ',,Drinks,,',
+      '1001,52,Coke,2,10',
+      '1002,,MILK,1,0',
+      '1003,51,Bread,,nil',
+      '1004,51,Tea,2,',
+      '1005,52,Juice,2,1200',
     ].join('\n'),
   );
   expect(await run(list, { dryRun: true, defaultTaxRate: 0 })).toEqual({
@@ -511,6 +511,7 @@ it('names what the shop should look at before it imports a list', async () => {
     warnings: {
       headings: ['Drinks'],
       renamed: ['Soup → Coke'],
+      sameBarcode: ['Bread / Tea'],
       unpriced: ['Bread'],
       untaxed: ['MILK', 'Bread'],
     },
