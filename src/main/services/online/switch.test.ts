@@ -9,6 +9,7 @@ import { holdMail, startMailServer } from '../../../../test/mail-server';
 import {
   ASHA,
   createBusiness,
+  enterAsOwner,
   holdResponse,
   OWNER_PIN,
   openBusiness,
@@ -18,7 +19,7 @@ import { signIn } from '../../../../test/shop';
 import type { TestTill } from '../../../../test/till';
 import type { VendorServer } from '../../../../tools/vendor-server';
 import { getStaff } from '../../../../tools/vendor-server/services/staff';
-import { activeShopIdentity, businessDir, shopIdentity } from '../../database/store';
+import { activeShopIdentity, businessDir, closeDb, shopIdentity } from '../../database/store';
 import { catalogLoop } from '../sync/catalogue/run';
 
 let server: VendorServer;
@@ -145,6 +146,19 @@ it('stays in the open business when the database of the other is damaged', async
   expect((await till.invoke('account:chooseBusiness', { shopId: cafe.id })).ok).toBe(false);
   expect(await till.ask('settings:get')).toMatchObject({ storeName: 'Perera Stores' });
   expect(await till.ask('auth:me', null, token)).toMatchObject({ role: 'owner' });
+});
+
+it('starts with the earlier business until the other one is set up', async () => {
+  const restart = async () => {
+    closeDb();
+    return (await till.ask('settings:get')).storeName;
+  };
+  const cafe = await createBusiness(till, 'Perera Café');
+  await till.ask('account:connect', { shopId: cafe.id });
+  expect(await restart()).toBe('Perera Stores');
+  await till.ask('account:connect', { shopId: cafe.id });
+  await enterAsOwner(till, OWNER_PIN);
+  expect(await restart()).toBe('Perera Café');
 });
 
 it('says how to go on when a failed restore has left no owner PIN to check', async () => {

@@ -10,8 +10,9 @@ export async function startBusiness(session: Session | null): Promise<void> {
   resetRegister();
   app.setSelectedBranch(null);
   app.setSession(session);
-  // If the flag stayed set, the next start would show the owner's sign-in again.
-  setOwnerSignedOut(false);
   window.location.hash = '#/sell';
   await app.boot({ businessOpened: true });
+  // If the flag stayed set, the next start would show the owner's sign-in again. Until this business is
+  // set up, that start opens the earlier one, whose owner may be somebody else.
+  if (!useApp.getState().needsSetup) setOwnerSignedOut(false);
 }
