@@ -39,11 +39,13 @@ it('finds members by part of a name or phone number and does not create duplicat
   ]);
 });
 
-it('adds the missing address of a member who is signed up again', async () => {
-  const member = await create('Bo', '0771111111');
-  const complete = { ...member, email: 'bo@shop.example' };
-  expect(await create('Bo', '077 111 1111', complete.email)).toEqual(complete);
-  expect(await till.ask('customers:search', { query: 'Bo' }, cashier)).toEqual([complete]);
+it('adds or corrects the address of a member who is signed up again', async () => {
+  const member = await create('Bo Li', '0771111111');
+  for (const email of ['ob@shop.example', 'bo@shop.example']) {
+    const complete = { ...member, email };
+    expect(await create('bo li', '077 111 1111', email)).toEqual(complete);
+    expect(await till.ask('customers:search', { query: 'Bo' }, cashier)).toEqual([complete]);
+  }
 });
 
 it('finds a member whatever the case of letters beyond A to Z', async () => {

@@ -74,8 +74,9 @@ export function createCustomer(input: CustomerInput, userId: string): Customer {
 
   const existing = phone && findByPhone(phone);
   if (existing) {
-    // Members who were signed up before there was a field for it have no address.
-    if (!email || existing.email) return toCustomer(existing);
+    // No screen edits a member, so signing them up again adds a missing address, and corrects a wrong one.
+    const isSameName = name.localeCompare(existing.name, undefined, { sensitivity: 'base' }) === 0;
+    if (!email || (existing.email && !isSameName)) return toCustomer(existing);
     sql('UPDATE customers SET email = ? WHERE id = ?').run(email, existing.id);
     return toCustomer({ ...existing, email });
   }

@@ -31,7 +31,7 @@ export function MemberPicker({ open, onClose, onPick }: MemberPickerProps) {
   const add = useAction(() => api.customers.create({ ...form, phone: form.phone || null }), {
     failure: 'Could not add the member.',
     onDone(member) {
-      toast.success(`${member.name} is a member.`);
+      toast.success(`${member.name} is a member.`, member.email ?? undefined);
       onPick(member);
     },
   });
