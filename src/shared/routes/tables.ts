@@ -55,6 +55,8 @@ export interface Stay extends RoomPricing {
   documents: number;
   /** Nights that its bills charge for, settled or not; in floor listings only. */
   nightsOnBills: number;
+  /** Checked in at a table of the hotel's restaurant, where they only eat. */
+  isAtTable?: true;
 }
 
 /** One party's use of a space, from seating to closing. Also called a cover. */

@@ -6,7 +6,7 @@ import { currentBranch } from '../core/active-branch';
 import { sha256 } from '../core/credentials';
 import { newId } from '../core/new-id';
 import { getSetting } from '../core/settings';
-import { type CoverRow, getSpace, type SpaceRow } from './listing';
+import { type CoverRow, getSpace, isAtTable, isTable, type SpaceRow } from './listing';
 
 export const taskIdOf = (cycle: string | null) => `hk-${cycle}`;
 /** The same in SQL, for a row of `tables`. */
@@ -65,8 +65,8 @@ const getLastCover = (spaceId: string): CoverRow | undefined =>
  */
 export function isHousekept({ id, rate }: Pick<SpaceRow, 'id' | 'rate'>): boolean {
   const cover = getLastCover(id);
-  if (cover && cover.rate !== null) return true;
-  if (getSetting('businessType') !== 'hotel') return false;
+  if (cover && cover.rate !== null) return !isAtTable(cover);
+  if (getSetting('businessType') !== 'hotel' || isTable(id)) return false;
   const restaurantBill = sql(
     `SELECT 1 FROM orders WHERE table_session_id = ? AND business_type <> 'hotel'`,
   );

@@ -69,6 +69,22 @@ interface ListedCover extends CoverRow {
   nights_on_bills: number | null;
 }
 
+/** A hotel's rooms have prices or features. A space with neither is a table of its restaurant. */
+export const isTable = (spaceId: string): boolean =>
+  sql(
+    `SELECT 1 FROM tables WHERE id = ? AND features = '{}' AND rate + extra_person_rate + hourly_rate = 0
+       AND EXISTS (SELECT 1 FROM tables WHERE rate > 0)`,
+  ).get(spaceId) !== undefined;
+
+/**
+ * Whether the guests only eat there: reception can seat nobody without checking them in. For a room
+ * they would agree on a price or show their papers.
+ */
+export const isAtTable = (cover: CoverRow): boolean =>
+  cover.rate === 0 &&
+  !(cover.extra_person_rate || cover.hourly_rate || cover.id_number) &&
+  isTable(cover.table_id);
+
 function toStay(cover: CoverRow & Partial<ListedCover>): Stay | null {
   if (cover.rate === null) return null;
   return {
@@ -84,6 +100,7 @@ function toStay(cover: CoverRow & Partial<ListedCover>): Stay | null {
     idNumber: cover.id_number,
     documents: cover.documents ?? 0,
     nightsOnBills: cover.nights_on_bills ?? 0,
+    isAtTable: isAtTable(cover) || undefined,
   };
 }
 
@@ -191,10 +208,10 @@ export function getCover(id: string): CoverRow | undefined {
 }
 
 /** Whether the cover is a hotel stay that goes on after this bill is settled. */
-export const staysOn = (
-  { rate, opened_at: openedAt, check_out_at: checkOutAt }: CoverRow,
-  bill: Order,
-): boolean => rate !== null && staysAfterPaying({ openedAt, checkOutAt }, bill);
+export function staysOn(cover: CoverRow, bill: Order): boolean {
+  const { rate, opened_at: openedAt, check_out_at: checkOutAt } = cover;
+  return rate !== null && !isAtTable(cover) && staysAfterPaying({ openedAt, checkOutAt }, bill);
+}
 
 /**
  * Selects the ids of a cover's bills. The line ids also find a stay's bill that the register has

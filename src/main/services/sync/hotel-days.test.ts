@@ -219,7 +219,8 @@ it(
   'lets every room again after both desks have worked on it without hearing of each other',
   async () => {
     const rooms = ['201', '202', '203', '204', '205'];
-    for (const id of rooms) await askOn(desk)('tables:save', { id, code: id, seats: 2 });
+    const room = { seats: 2, features: { beds: 1 } };
+    for (const id of rooms) await askOn(desk)('tables:save', { id, code: id, ...room });
     // From the days before.
     await approveCleaning(desk, '102');
     const left = await checkIn(desk, '201', 4);

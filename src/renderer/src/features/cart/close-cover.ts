@@ -18,7 +18,7 @@ const isLeaving = (sessionId: string) => Date.now() - (checkOuts.get(sessionId) 
 /** Guests who pay in advance keep their room. Nothing is asked: a card can be approved at any time. */
 async function keepsRoom(sessionId: string, bill: Order): Promise<boolean> {
   const space = await findSpace(sessionId);
-  if (!space?.session.stay) return false;
+  if (!space?.session.stay || space.session.stay.isAtTable) return false;
   const { openedAt, stay } = space.session;
   const { checkOutAt } = stay;
   const terms = { openedAt, checkOutAt, isLeaving: isLeaving(sessionId) };

@@ -2,6 +2,7 @@
 // one till takes each part in turn.
 import { type BusinessType, type OrderMode, profileFor } from '@shared/business';
 import type { Product } from '@shared/routes/catalog';
+import type { TableStatus } from '@shared/routes/tables';
 import { HOUR_MS } from '@shared/stay';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { startHotel, type TestHotel } from '../../../../../test/hotel';
@@ -125,6 +126,32 @@ it("keeps guests in their room who pay for soup at the restaurant's till", async
   expect((await hotel.room())?.status).toBe('occupied');
   expect(useToasts.getState().toasts.at(-1)?.detail).toContain('check them out at the front desk');
 });
+
+it.each<[number, BusinessType, TableStatus]>([
+  [100, 'restaurant', 'needs_bussing'],
+  [100, 'hotel', 'needs_bussing'],
+  // Then it can be a room itself.
+  [0, 'restaurant', 'occupied'],
+])(
+  'tells a table where reception checked guests in from a room: rooms at %d, paid at a %s till',
+  async (rate, trade, status) => {
+    const { till, manager, cashier } = hotel;
+    await till.ask('tables:updateMany', { ids: ['101', '102'], patch: { rate } }, manager);
+    const { id } = await till.ask('tables:save', { code: 'T1' }, manager);
+    const stay = { guestName: 'Omar', checkOutAt: Date.now() + 20 * HOUR_MS };
+    const { session } = await hotel.checkIn({ tableId: id, ...stay });
+    await runAs('restaurant');
+    await openBill({ sessionId: session.id });
+    cart().addProduct(soup);
+    await parkTicket();
+    await runAs(trade);
+    await openBill({ sessionId: session.id });
+    await payAll();
+    expect((await hotel.room(id))?.status).toBe(status);
+    await runAs('hotel');
+    expect(await till.ask('housekeeping:list', {}, cashier)).toEqual([]);
+  },
+);
 
 it.each<BusinessType>(['restaurant', 'retail'])(
   'charges late guests who pay and leave at a %s till, and has their room cleaned',
