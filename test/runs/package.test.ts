@@ -104,7 +104,8 @@ describe.runIf(canRunWine())('the Windows package', () => {
     const exited = launch({ PELLUVO_BROWSER: 'C:\\missing.exe' });
     await poll(wine.readLog).toMatch(/msgbox.*which is no program on this computer/);
     const env = { ...process.env, DISPLAY: wine.display };
-    const click = 'search --sync --onlyvisible --name Pelluvo windowfocus key Return';
+    // The window closes on the key press, so xdotool couldn't send it the release.
+    const click = 'search --sync --onlyvisible --name Pelluvo windowfocus keydown Return';
     execFileSync('xdotool', click.split(' '), { env, timeout: TIMEOUT_MS });
     expect(await exited).toBe(1);
     expect(readFileSync(join(dataDir(), 'till.log'), 'utf8')).toContain('missing.exe');
