@@ -29,9 +29,10 @@ const FILLERS = new Set([
 ]);
 
 /** Words that can stand for something else than the goods: "Qty sold", "Batch no" and "Stock value". */
+// biome-ignore format: a list of words is easier to scan.
 const VAGUE = new Set([
-  ...['qty', 'quantity', 'count', 'units', 'unit', 'measure', 'code', 'ref', 'reference', 'no'],
-  ...['tax', 'type', 'class', 'group', 'minimum', 'value', 'amount', 'amt', 'account', 'location'],
+  'qty', 'quantity', 'count', 'units', 'unit', 'measure', 'code', 'ref', 'reference', 'no',
+  'tax', 'type', 'class', 'group', 'minimum', 'value', 'amount', 'amt', 'account', 'location',
 ]);
 
 /** In "Price (tax incl.)" and "MRP inclusive of all taxes". */

@@ -1,5 +1,5 @@
-// Keeps the ticket in the database, so that what was rung up and not saved yet outlives a reload and
-// a power cut. Local storage reaches the disk up to a minute late.
+// Keeps the ticket in the database, so that what was rung up and not saved yet outlives a reload, a
+// power cut and the computer's sleep. Local storage reaches the disk up to a minute late.
 import { isRecord, isSameJson } from '@shared/values';
 import { quiet } from '../../lib/api';
 import { toast } from '../../state';
@@ -92,11 +92,15 @@ async function hearFromOtherTills(): Promise<void> {
   clearTimeout(notice);
 }
 
-/** Whether other tills can have settled the bill, which saving these changes would contradict. */
+/** Whether other tills can change the ticket's order, or bill its table. */
+export const isShared = ({ orderId, tableSessionId }: Partial<Cart>): boolean =>
+  Boolean(orderId || tableSessionId);
+
+/** Whether another till can have settled the bill, which saving these changes would contradict. */
 function isUnsure(draft: Partial<Cart>): boolean {
-  const { orderId, tableSessionId, lines, storedLines, storedDetails } = draft;
-  const isChanged = !isSameJson([lines, detailsOf(draft)], [storedLines, storedDetails]);
-  return Boolean((orderId || tableSessionId) && lines?.length) && isChanged;
+  const { lines, storedLines, storedDetails } = draft;
+  if (!isShared(draft) || !lines?.length) return false;
+  return !isSameJson([lines, detailsOf(draft)], [storedLines, storedDetails]);
 }
 
 /**
