@@ -57,6 +57,8 @@ it('seats four, orders with modifiers and seats, and sends once', async () => {
   await line('Quinoa Salad').click();
   await inDialog('2').click();
   await inDialog('Save').click();
+  await button(/^Place Order/).click();
+  await see('The kitchen does not have this order yet.');
   await button('Send to kitchen').dblclick();
   await see(/^Ticket .* sent\.$/);
   expect((await till.ask('orders:list', null, token)).total).toBe(1);

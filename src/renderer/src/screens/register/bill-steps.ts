@@ -12,13 +12,14 @@ import { toast, toastFailure, useApp } from '../../state';
 
 /**
  * Keeps staff who may not take payment out of the payment dialog, before any money changes hands.
- * Tells such a user who does it. Returns whether the user was refused.
+ * Runs `instead`, by default a hint at who takes it. Returns whether the user was refused.
  */
-export function refusePayment(hasKitchen = false): boolean {
+export function refusePayment(
+  instead: () => unknown = () => toast.info('Ask the cashier or manager to process payments.'),
+): boolean {
   const role = useApp.getState().user?.role;
   if (role && canTakePayment(role)) return false;
-  if (hasKitchen) toast.success('Send the served order to the counter from Kitchen & service.');
-  else toast.info('Ask the cashier or manager to process payments.');
+  instead();
   return true;
 }
 

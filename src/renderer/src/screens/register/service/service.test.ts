@@ -18,7 +18,7 @@ import { useToasts } from '../../../state/toasts';
 import { leavePayment, prepareBill } from '../bill-steps';
 import { voidParked } from '../void-parked';
 import { initialPicks, isIncomplete, selectionsOf, togglePick, withChoices } from './picks';
-import { sendTicket } from './send-ticket';
+import { isTicketSent, sendTicket } from './send-ticket';
 import { chargeLeft, evenShares, paidForShare, seatShares } from './shares';
 
 let till: TestTill;
@@ -88,6 +88,23 @@ it('sends a ticket once when the response to its first save is lost, and says so
   await sendTicket();
   expect(lastToast()).toMatch(/ was already sent\.$/);
   expect(await till.ask('kitchen:list', null, token)).toMatchObject([{ orderId: cart().orderId }]);
+});
+
+it('knows whether the kitchen has the ticket, also one that was parked or is just being sent', async () => {
+  cart().addProduct(soup);
+  const parked = await saveTicket();
+  await parkTicket();
+  await resumeParked(parked);
+  const answers = [await isTicketSent()];
+  const sending = sendTicket();
+  answers.push(await isTicketSent());
+  await sending;
+  cart().addProduct(wine);
+  answers.push(await isTicketSent());
+  await openRoom('120');
+  // Nobody cooks a night.
+  answers.push(await isTicketSent());
+  expect(answers).toEqual([false, true, false, true]);
 });
 
 it('creates one order when a ticket is sent and parked at once', async () => {
