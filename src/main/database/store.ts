@@ -224,8 +224,15 @@ function openOtherBusiness({ key }: ShopIdentity): Database.Database {
   }
 }
 
-const hasUsers = ({ key }: ShopIdentity): boolean =>
-  connectionIn(shopDir(key, 'data')).prepare('SELECT 1 FROM users').get() !== undefined;
+/** True for a damaged database, too: it can still be repaired, and must not keep the till from another. */
+function hasUsers({ key }: ShopIdentity): boolean {
+  try {
+    return connectionIn(shopDir(key, 'data')).prepare('SELECT 1 FROM users').get() !== undefined;
+  } catch (error) {
+    console.error(error);
+    return true;
+  }
+}
 
 /**
  * Makes the next start open `shop`, unless that would lock the staff of the earlier business out:

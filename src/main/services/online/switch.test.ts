@@ -19,7 +19,13 @@ import { signIn } from '../../../../test/shop';
 import type { TestTill } from '../../../../test/till';
 import type { VendorServer } from '../../../../tools/vendor-server';
 import { getStaff } from '../../../../tools/vendor-server/services/staff';
-import { activeShopIdentity, businessDir, closeDb, shopIdentity } from '../../database/store';
+import {
+  activeShopIdentity,
+  businessDir,
+  closeDb,
+  getDb,
+  shopIdentity,
+} from '../../database/store';
 import { catalogLoop } from '../sync/catalogue/run';
 
 let server: VendorServer;
@@ -159,6 +165,23 @@ it('starts with the earlier business until the other one is set up', async () =>
   await till.ask('account:connect', { shopId: cafe.id });
   await enterAsOwner(till, OWNER_PIN);
   expect(await restart()).toBe('Perera Café');
+});
+
+it('opens any business while the data of the one that it starts with is damaged', async () => {
+  const { shop: cafe } = await openBusiness(till, 'Perera Café');
+  await returnToStores();
+  const first = getDb();
+  const [bakery, salon] = [
+    await createBusiness(till, 'Bakery'),
+    await createBusiness(till, 'Salon'),
+  ];
+  await till.ask('account:connect', { shopId: bakery.id });
+  // As if the pages of the table were unreadable.
+  first.exec('ALTER TABLE users RENAME TO lost');
+  for (const { id } of [salon, cafe]) {
+    await till.ask('account:connect', { shopId: id });
+    expect(activeShopIdentity()?.shopId).toBe(id);
+  }
 });
 
 it('says how to go on when a failed restore has left no owner PIN to check', async () => {

@@ -39,8 +39,9 @@ it('finds members by part of a name or phone number and does not create duplicat
   ]);
 });
 
-it('adds or corrects the address of a member who is signed up again', async () => {
+it('adds or corrects the address of a member who is signed up again, but not by somebody else', async () => {
   const member = await create('Bo Li', '0771111111');
+  expect(await create('Mei Li', '0771111111', 'mei@shop.example')).toEqual(member);
   for (const email of ['ob@shop.example', 'bo@shop.example']) {
     const complete = { ...member, email };
     expect(await create('bo li', '077 111 1111', email)).toEqual(complete);

@@ -127,19 +127,21 @@ it("keeps guests in their room who pay for soup at the restaurant's till", async
   expect(useToasts.getState().toasts.at(-1)?.detail).toContain('check them out at the front desk');
 });
 
-it.each<[number, BusinessType, TableStatus]>([
-  [100, 'restaurant', 'needs_bussing'],
-  [100, 'hotel', 'needs_bussing'],
+it.each<[number, BusinessType, number | null, TableStatus]>([
+  [100, 'restaurant', 20, 'needs_bussing'],
+  [100, 'hotel', 20, 'needs_bussing'],
   // Then it can be a room itself.
-  [0, 'restaurant', 'occupied'],
+  [0, 'restaurant', 20, 'occupied'],
+  [100, 'hotel', 45, 'occupied'],
+  [100, 'restaurant', null, 'occupied'],
 ])(
-  'tells a table where reception checked guests in from a room: rooms at %d, paid at a %s till',
-  async (rate, trade, status) => {
+  'tells a table where reception checked guests in from a room: rooms at %d, paid at a %s till, %s hours',
+  async (rate, trade, hours, status) => {
     const { till, manager, cashier } = hotel;
     await till.ask('tables:updateMany', { ids: ['101', '102'], patch: { rate } }, manager);
     const { id } = await till.ask('tables:save', { code: 'T1' }, manager);
-    const stay = { guestName: 'Omar', checkOutAt: Date.now() + 20 * HOUR_MS };
-    const { session } = await hotel.checkIn({ tableId: id, ...stay });
+    const checkOutAt = hours && Date.now() + hours * HOUR_MS;
+    const { session } = await hotel.checkIn({ tableId: id, guestName: 'Omar', checkOutAt });
     await runAs('restaurant');
     await openBill({ sessionId: session.id });
     cart().addProduct(soup);
