@@ -214,7 +214,12 @@ function openOtherBusiness({ key }: ShopIdentity): Database.Database {
   const folder = shopDir(key, 'data');
   try {
     mkdirSync(folder, { recursive: true });
-    return connectionIn(folder);
+    const opened = connectionIn(folder);
+    // SQLite finds damage within a table only when it reads it. Nobody could sign in there, or leave.
+    for (const table of ['users', 'settings', 'branches']) {
+      opened.prepare(`SELECT * FROM ${table}`).all();
+    }
+    return opened;
   } catch (error) {
     // Not rethrown: the usual advice for a damaged database names the open business's folder.
     console.error(error);
@@ -224,7 +229,7 @@ function openOtherBusiness({ key }: ShopIdentity): Database.Database {
   }
 }
 
-/** True for a damaged database, too: it can still be repaired, and must not keep the till from another. */
+/** True if the data is damaged: it can still be repaired, and must not keep others from opening. */
 function hasUsers({ key }: ShopIdentity): boolean {
   try {
     return connectionIn(shopDir(key, 'data')).prepare('SELECT 1 FROM users').get() !== undefined;

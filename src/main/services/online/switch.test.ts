@@ -143,6 +143,19 @@ it('opens no other business while a card is being charged', async () => {
   expect(await openCafeNow()).toMatchObject({ ok: true });
 });
 
+it.each(['users', 'settings'])(
+  'stays in the open business when the %s of the other are lost',
+  async (table) => {
+    const { shop: cafe } = await openBusiness(till, 'Perera Café');
+    const other = getDb();
+    const session = await returnToStores();
+    other.exec(`ALTER TABLE ${table} RENAME TO lost`);
+    const opening = till.ask('account:chooseBusiness', { shopId: cafe.id });
+    await expect(opening).rejects.toThrow('That business could not be opened');
+    expect(await till.ask('auth:me', null, session)).toMatchObject({ role: 'owner' });
+  },
+);
+
 it('stays in the open business when the database of the other is damaged', async () => {
   const cafe = await createBusiness(till, 'Perera Café');
   const { key } = shopIdentity(cafe.id, server.url, activeShopIdentity()?.ownerId ?? '');

@@ -44,7 +44,7 @@ it('adds or corrects the address of a member who is signed up again, but not by 
   expect(await create('Mei Li', '0771111111', 'mei@shop.example')).toEqual(member);
   for (const email of ['ob@shop.example', 'bo@shop.example']) {
     const complete = { ...member, email };
-    expect(await create('bo li', '077 111 1111', email)).toEqual(complete);
+    expect(await create('bo-li', '077 111 1111', email)).toEqual(complete);
     expect(await till.ask('customers:search', { query: 'Bo' }, cashier)).toEqual([complete]);
   }
 });

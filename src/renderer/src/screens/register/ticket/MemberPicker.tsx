@@ -31,7 +31,9 @@ export function MemberPicker({ open, onClose, onPick }: MemberPickerProps) {
   const add = useAction(() => api.customers.create({ ...form, phone: form.phone || null }), {
     failure: 'Could not add the member.',
     onDone(member) {
-      toast.success(`${member.name} is a member.`, member.email ?? undefined);
+      if (form.email && member.email !== form.email.toLowerCase()) {
+        toast.warn(`This number belongs to ${member.name}.`, 'The new address was not saved.');
+      } else toast.success(`${member.name} is a member.`, member.email ?? undefined);
       onPick(member);
     },
   });
