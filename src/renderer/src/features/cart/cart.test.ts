@@ -509,8 +509,12 @@ it.each([
 
 it('keeps what was rung up since its order was settled elsewhere, and says so', async () => {
   const id = await savedTicket();
-  cart().bumpQty(cart().lines[0]?.lineId ?? '', 2);
-  await till.ask('orders:tender', { orderId: id, method: 'card', amount: 5.5 }, tokens.cashier);
+  const lineId = cart().lines[0]?.lineId ?? '';
+  cart().bumpQty(lineId, 1);
+  // As many are added there.
+  await till.ask('orders:save', cartOrder(), tokens.manager);
+  cart().bumpQty(lineId, 1);
+  await till.ask('orders:tender', { orderId: id, method: 'card', amount: 11 }, tokens.cashier);
   await parkTicket();
   expect(toastTitles()).toContain('The items added since then are still to be paid.');
   const [parked] = await till.ask('orders:held', null, tokens.cashier);

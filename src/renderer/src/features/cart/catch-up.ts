@@ -10,7 +10,7 @@ import { isBasedOn, useCart } from './cart';
 import { followCover } from './cover';
 import { newLineId } from './lines';
 import { isOnRegister, saveTicket } from './save-ticket';
-import { unbilledLines, unbilledOptions } from './unsaved-lines';
+import { type Billed, unbilledLines, unbilledOptions } from './unsaved-lines';
 
 const cart = () => useCart.getState();
 
@@ -20,8 +20,11 @@ export function keepUnpaidLines(order: Order): void {
   const unpaid = unbilledLines(
     // The stay itself bills what is left of its room charges.
     lines.filter((line) => !isStayCharge(line)),
-    new Map(order.items.map((item) => [item.id, item])),
-    new Map(storedLines?.map((line) => [line.lineId, line])),
+    // What another till has added to a line is no part of what was added here.
+    new Map<string, Billed>([
+      ...order.items.map((item) => [item.id, item] as const),
+      ...(storedLines ?? []).map((line) => [line.lineId, line] as const),
+    ]),
   );
   const options =
     order.status === 'void' ? [] : unbilledOptions(lines, order.items, storedLines ?? []);

@@ -1,6 +1,7 @@
-// Detects whether another screen changed an order. The revision alone can't tell: every step in the
-// kitchen raises it too.
-import type { Order } from '@shared/routes/orders';
+// Detects whether another screen changed an order, and whether the kitchen has to hear of a change. The
+// revision alone can't tell: every step in the kitchen raises it too.
+import { isStayCharge } from '@shared/kitchen';
+import type { CartLine, Order } from '@shared/routes/orders';
 
 /** Everything that saving a ticket overwrites, as a comparable string. */
 export const contentOf = (order: Order): string =>
@@ -14,3 +15,14 @@ export const contentOf = (order: Order): string =>
     order.note,
     order.items,
   ]);
+
+type Dish = Pick<CartLine, 'name' | 'qty' | 'notes' | 'modifiers'> &
+  Partial<Pick<CartLine, 'lineId' | 'productId'>>;
+
+/** Everything that the kitchen reads of these lines, as a comparable string. */
+export const dishesOf = (lines: readonly Dish[]): string =>
+  JSON.stringify(
+    lines
+      .filter((line) => !isStayCharge(line))
+      .map(({ lineId, name, qty, notes, modifiers }) => [lineId, name, qty, notes, modifiers]),
+  );

@@ -8,7 +8,7 @@ import type { Cart } from './cart-state';
 import { changedLine, withDiscount } from './lines';
 
 type Lines = readonly CartLine[];
-type Billed = Pick<CartLine, 'qty' | 'discount'>;
+export type Billed = Pick<CartLine, 'qty' | 'discount'>;
 
 const byId = (lines: Lines) => new Map(lines.map((line) => [line.lineId, line]));
 
@@ -47,13 +47,11 @@ function ownChoices(now: CartLine, own: CartLine, saved?: CartLine): Partial<Car
 }
 
 /** What is left of the lines once those with the same ids have been billed. */
-export function unbilledLines(lines: Lines, ...billed: readonly Map<string, Billed>[]): CartLine[] {
+export function unbilledLines(lines: Lines, billed: ReadonlyMap<string, Billed>): CartLine[] {
   return lines
     .map((line) => {
-      const same = billed.flatMap((bill) => bill.get(line.lineId) ?? []);
-      const qty = round3(line.qty - Math.max(0, ...same.map((other) => other.qty)));
-      const taken = Math.max(0, ...same.map((other) => other.discount));
-      return withDiscount({ ...line, qty }, r2(line.discount - taken));
+      const { qty, discount } = billed.get(line.lineId) ?? { qty: 0, discount: 0 };
+      return withDiscount({ ...line, qty: round3(line.qty - qty) }, r2(line.discount - discount));
     })
     .filter(({ qty }) => qty > 0);
 }

@@ -90,21 +90,30 @@ it('sends a ticket once when the response to its first save is lost, and says so
   expect(await till.ask('kitchen:list', null, token)).toMatchObject([{ orderId: cart().orderId }]);
 });
 
-it('knows whether the kitchen has the ticket, also one that was parked or is just being sent', async () => {
+it('knows whether the kitchen has the ticket as it is', async () => {
+  const parkAndResume = async () => {
+    const parked = await saveTicket();
+    await parkTicket();
+    await resumeParked(parked);
+  };
   cart().addProduct(soup);
-  const parked = await saveTicket();
-  await parkTicket();
-  await resumeParked(parked);
-  const answers = [await isTicketSent()];
+  await parkAndResume();
+  expect(await isTicketSent(), 'never sent').toBe(false);
   const sending = sendTicket();
-  answers.push(await isTicketSent());
+  expect(await isTicketSent(), 'on its way').toBe(true);
   await sending;
+  cart().setLineSeat(cart().lines[0]?.lineId ?? '', 2);
+  expect(await isTicketSent(), 'served at another seat').toBe(true);
   cart().addProduct(wine);
-  answers.push(await isTicketSent());
+  expect(await isTicketSent(), 'with another dish').toBe(false);
+  await parkAndResume();
+  expect(await isTicketSent(), 'which was only saved').toBe(false);
+  await sendTicket();
+  const orderId = cart().orderId ?? '';
+  await till.ask('kitchen:return', { orderId, items: ['Wine'] }, token);
+  expect(await isTicketSent(), 'sent back').toBe(false);
   await openRoom('120');
-  // Nobody cooks a night.
-  answers.push(await isTicketSent());
-  expect(answers).toEqual([false, true, false, true]);
+  expect(await isTicketSent(), 'a night').toBe(true);
 });
 
 it('creates one order when a ticket is sent and parked at once', async () => {

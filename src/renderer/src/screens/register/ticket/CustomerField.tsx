@@ -51,7 +51,7 @@ export function CustomerField() {
             size="sm"
             variant="plain"
             label="Take the member off this ticket"
-            onClick={() => setCustomer(null, null)}
+            onClick={() => ringUp(() => setCustomer(null, null))}
           />
         </>
       ) : (
