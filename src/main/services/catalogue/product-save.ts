@@ -13,6 +13,7 @@ import { currentBranch, PRIMARY } from '../core/active-branch';
 import { audit } from '../core/audit';
 import { newId } from '../core/new-id';
 import { catalogChanged } from '../core/outbox';
+import { cleanBarcode } from './barcode';
 import { applyExpiry, reconcileBatches, refreshExpiry } from './batches';
 import { recipeJson } from './materials';
 import { getProduct } from './product-row';
@@ -115,7 +116,7 @@ export function upsertProduct(input: ProductInput, userId: string): Product {
       id: productId,
       ...optionalColumns(productId, input, stored),
       sku,
-      barcode: trimmed(input.barcode) || null,
+      barcode: cleanBarcode(input.barcode) || null,
       name,
       description: input.description ?? null,
       category_id: checkedCategoryId(input.categoryId),

@@ -231,6 +231,11 @@ it('finds a UPC with or without its leading 0, but the exact code first', async 
   expect([await scan('0036000291452'), await scan('036000291452')]).toEqual(['Exact', 'Tissues']);
 });
 
+it('finds a book by its ISBN, however that was typed', async () => {
+  await save({ name: 'Novel', barcode: '978-0-14-103614-4' });
+  for (const code of ['9780141036144', '978-0-14-103614-4']) expect(await scan(code)).toBe('Novel');
+});
+
 it('pages results by name and returns the overall total', async () => {
   sql(`WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 600)
     INSERT INTO products (id, sku, name, created_at, updated_at)

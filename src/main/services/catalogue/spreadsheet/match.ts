@@ -2,6 +2,7 @@
 import type { ImportOptions } from '@shared/routes/import';
 import { sql } from '../../../database/sql';
 import { currentBranch } from '../../core/active-branch';
+import { cleanBarcode } from '../barcode';
 import { SOLD_HERE } from '../branch-view';
 import type { Row } from './row';
 
@@ -18,7 +19,8 @@ interface Product {
 const MIN_SAFE_LENGTH = 8;
 
 /** Spreadsheet programs drop leading zeros, and a UPC is also written with one more. */
-const withoutZeros = (code: string) => (/^\d+$/.test(code) ? code.replace(/^0+/, '') : code);
+const withoutZeros = (code: string) =>
+  /^\d+$/.test(code) ? code.replace(/^0+/, '') : cleanBarcode(code);
 
 const isNamed = (product: Product, row: Row) =>
   product.name.toLowerCase() === row.name.toLowerCase();
