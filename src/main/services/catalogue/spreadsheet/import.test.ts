@@ -527,8 +527,8 @@ it('finds the header below a title', async () => {
   const invoice = file('Stock list,,Retail\nSKU,Item,EAN13,Price 2026\nC,Rice,,3');
   expect(await suggestMapping(invoice)).toMatchObject({ name: 'Item', barcode: 'EAN13' });
   // Nothing above a header for a part of the list gets lost.
-  const menu = file('Hair,Price\nCut; dry; long,35\nPackages,Price\nBridal,180');
-  expect((await preview(menu)).headers).toEqual(['Hair', 'Price']);
+  const menu = file('Hair,Price,\nCut; dry; long,35,\nItem,Includes,Price\nBridal,Cut,180');
+  expect((await preview(menu)).headers).toEqual(['Hair', 'Price', 'Column 3']);
   const headless = file('Drinks\nTea; hot; sweet,Rs. 20\nJam,Rs. 30');
   expect((await preview(headless)).headers).toEqual(['Drinks', 'Column 2']);
 });

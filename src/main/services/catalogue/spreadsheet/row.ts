@@ -53,7 +53,7 @@ const FORMULA_ERROR = /^#(?:\p{Lu}\/\p{Lu}|NV|YOK|[¡¿]?\p{Lu}[\p{Lu}\d/]+[!?])
 const MAX_QUOTED_LENGTH = 80;
 /** What spreadsheet programs show in a date column for 0. */
 const DAY_ZERO = /\b(?:1899|190[04])\b/;
-const TOTAL = /^(?:(?:grand|net|sub)[ -]?)?total(?: (?:amount|items|qty|value|\(.*\)))?:?$/i;
+const TOTAL = /^(?:(?:grand|net|sub)[ -]?)?totals?(?: (?:amount|items|qty|value|\(.*\)))?:?$/i;
 const NO_BARCODE = /^(?:n\/?a|none|nil|[-–.?]+)$/i;
 
 function findColumns({ headers, rows }: Sheet, { mapping }: ImportOptions): Column[] {
