@@ -125,6 +125,7 @@ const LOWEST_ROLES: Record<RouteName, Role | null> = {
 
   'kitchen:available': 'cashier',
   'kitchen:history': 'cashier',
+  'kitchen:isSent': 'cashier',
   'kitchen:list': 'cashier',
   'kitchen:prepTime': 'cashier',
   'kitchen:return': 'cashier',

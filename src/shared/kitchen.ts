@@ -33,7 +33,7 @@ export const isInTeam = (role: Role | undefined, team: Team): boolean =>
   TEAMS[team].some((member) => member === role);
 
 /** Whether the line is a hotel stay's room charge, which never goes to the kitchen. */
-export const isStayCharge = ({ productId }: { productId?: string | null }): boolean =>
+export const isStayCharge = ({ productId }: { productId: string | null }): boolean =>
   productId?.startsWith('stay:') ?? false;
 
 export const isLateCharge = ({ productId }: { productId?: string | null }): boolean =>

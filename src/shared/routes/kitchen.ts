@@ -68,6 +68,8 @@ export interface KitchenRoutes {
   'kitchen:history': Call<HistoryQuery | null, KitchenTicket[]>;
   /** Returns the order's new revision, without which the register's next save would be refused. */
   'kitchen:send': Call<{ orderId: string }, { ok: true; unchanged: boolean; revision: number }>;
+  /** Whether the kitchen has all dishes of the order as they are now, also in another branch. */
+  'kitchen:isSent': Call<{ orderId: string }, boolean>;
   'kitchen:state': Call<{ orderId: string; state: KitchenTicketState }, { ok: true }>;
   'kitchen:return': Call<SendBackInput, { ok: true }>;
   'kitchen:available': Call<

@@ -4,7 +4,7 @@ import { runReadJob } from '../../reader';
 import { setAvailable, setPrepTime } from './menu';
 import { kitchenHistory, kitchenQueue } from './queue';
 import { listSounds, previewSound, selectSound } from './sounds';
-import { kitchenState, returnKitchen, sendKitchen } from './tickets';
+import { isSent, kitchenState, returnKitchen, sendKitchen } from './tickets';
 
 route('kitchen:list', () => kitchenQueue());
 // No index helps a search, so it may walk a year of tickets.
@@ -17,6 +17,7 @@ route('kitchen:send', ({ orderId }, context) => ({
   ok: true,
   ...sendKitchen(orderId, requireUser(context)),
 }));
+route('kitchen:isSent', ({ orderId }) => isSent(orderId));
 route('kitchen:state', ({ orderId, state }, context) => {
   kitchenState(orderId, state, requireUser(context));
   return { ok: true };

@@ -7,9 +7,9 @@ import type {
   ReturnNote,
   SendBackInput,
 } from '@shared/routes/kitchen';
-import type { Order } from '@shared/routes/orders';
+import type { Order, OrderLine } from '@shared/routes/orders';
 import type { User } from '@shared/routes/staff';
-import { listOf, trimmed } from '@shared/values';
+import { isSameJson, listOf, trimmed } from '@shared/values';
 import { sql, transaction } from '../../database/sql';
 import { audit } from '../core/audit';
 import { emitSignal } from '../core/signals';
@@ -19,7 +19,15 @@ import { getOrder, requireHead } from '../sales/orders';
 import { assertInTeam, hospitality } from './access';
 import { switchOff } from './menu';
 import { assertAvailable, cookedDishes, type Round } from './rounds';
-import { contentHash, dishesOf, shortName, takeSnapshot } from './snapshot';
+import {
+  contentHash,
+  dishesOf,
+  parseWithItems,
+  type Snapshot,
+  shortName,
+  takeSnapshot,
+  toItem,
+} from './snapshot';
 
 const MAX_RETURNED_NAMES = 100;
 const MAX_REASON_LENGTH = 300;
@@ -74,6 +82,24 @@ export function sendKitchen(orderId: string, user: User): { unchanged: boolean; 
     audit(user.id, 'kitchen.sent', 'order', orderId, { amended: ticket !== undefined, resent });
     return { unchanged: false, revision: requireHead(orderId).revision };
   });
+}
+
+/** Whether the kitchen has all dishes of an open order as they are now. It doesn't ask for their seats. */
+export function isSent(orderId: string): boolean {
+  const order = getOrder(orderId);
+  const dishes = order && isUnsettled(order.status) ? dishesOf(order) : [];
+  if (dishes.length === 0) return true;
+  const ticket = getTicket(orderId);
+  if (!ticket || ticket.state === 'returned') return false;
+  const items = parseWithItems<Snapshot>(ticket.payload)?.items ?? dishes.map(toItem);
+  const wishesOf = ({ name, qty, notes, modifiers }: KitchenItem) => [name, qty, notes, modifiers];
+  const isKnown = (dish: OrderLine) =>
+    items.some(
+      // Older tills don't store the line's id.
+      ({ lineId = dish.id, ...item }) =>
+        lineId === dish.id && isSameJson(wishesOf(item), wishesOf(toItem(dish))),
+    );
+  return items.length === dishes.length && dishes.every(isKnown);
 }
 
 function requireOpenOrder(orderId: string): Order {

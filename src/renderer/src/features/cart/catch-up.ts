@@ -17,14 +17,16 @@ const cart = () => useCart.getState();
 /** Clears a settled order off the register. Whatever was rung up since stays, as a new ticket. */
 export function keepUnpaidLines(order: Order): void {
   const { mode, lines, storedLines, tableSessionId, tableLabel, isStay, guests, clear } = cart();
-  const unpaid = unbilledLines(
-    // The stay itself bills what is left of its room charges.
-    lines.filter((line) => !isStayCharge(line)),
+  const billed = new Map<string, Billed>(order.items.map((item) => [item.id, item]));
+  for (const { lineId, qty, discount } of storedLines ?? []) {
     // What another till has added to a line is no part of what was added here.
-    new Map<string, Billed>([
-      ...order.items.map((item) => [item.id, item] as const),
-      ...(storedLines ?? []).map((line) => [line.lineId, line] as const),
-    ]),
+    const taken = billed.get(lineId)?.discount ?? 0;
+    billed.set(lineId, { qty, discount: Math.max(discount, taken) });
+  }
+  // The stay itself bills what is left of its room charges.
+  const unpaid = unbilledLines(
+    lines.filter((line) => !isStayCharge(line)),
+    billed,
   );
   const options =
     order.status === 'void' ? [] : unbilledOptions(lines, order.items, storedLines ?? []);

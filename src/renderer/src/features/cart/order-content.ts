@@ -16,13 +16,11 @@ export const contentOf = (order: Order): string =>
     order.items,
   ]);
 
-type Dish = Pick<CartLine, 'name' | 'qty' | 'notes' | 'modifiers'> &
-  Partial<Pick<CartLine, 'lineId' | 'productId'>>;
-
 /** Everything that the kitchen reads of these lines, as a comparable string. */
-export const dishesOf = (lines: readonly Dish[]): string =>
+export const dishesOf = (lines: readonly CartLine[] | null): string =>
   JSON.stringify(
     lines
-      .filter((line) => !isStayCharge(line))
-      .map(({ lineId, name, qty, notes, modifiers }) => [lineId, name, qty, notes, modifiers]),
+      ?.filter((line) => !isStayCharge(line))
+      .map(({ lineId, name, qty, notes, modifiers }) => [lineId, name, qty, notes, modifiers]) ??
+      [],
   );

@@ -3,9 +3,7 @@ import { profileFor } from '@shared/business';
 import { hasKitchen } from '@shared/kitchen';
 import { useCart } from '../../../features/cart/cart';
 import { saveUpToDate } from '../../../features/cart/catch-up';
-import { savedLines } from '../../../features/cart/lines';
 import { dishesOf } from '../../../features/cart/order-content';
-import { getUnsentNote } from '../../../features/cart/park';
 import { inTurn, ticketSettled } from '../../../features/cart/turns';
 import { api, quiet } from '../../../lib/api';
 import { toast, useApp } from '../../../state';
@@ -62,11 +60,9 @@ export async function sendTicket(): Promise<void> {
 /** Whether the kitchen has all dishes of the ticket as they are now. Some may only have been saved. */
 export async function isTicketSent(): Promise<boolean> {
   const { orderId, reservedId } = useCart.getState();
-  const id = orderId ?? reservedId ?? '';
   // It can just be on its way.
   await ticketSettled();
-  const [order, queue] = await Promise.all([api.orders.get(id), api.kitchen.list()]);
-  const ticket = queue.find((sent) => sent.orderId === id && sent.state !== 'returned');
-  const isKnown = dishesOf(order ? savedLines(order) : []) === dishesOf(ticket?.items ?? []);
-  return isKnown && !getUnsentNote();
+  const isSent = await api.kitchen.isSent(orderId ?? reservedId ?? '');
+  const { lines, storedLines } = useCart.getState();
+  return isSent && dishesOf(lines) === dishesOf(storedLines);
 }

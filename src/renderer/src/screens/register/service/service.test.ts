@@ -114,6 +114,11 @@ it('knows whether the kitchen has the ticket as it is', async () => {
   expect(await isTicketSent(), 'sent back').toBe(false);
   await openRoom('120');
   expect(await isTicketSent(), 'a night').toBe(true);
+  cart().addProduct(soup);
+  await sendTicket();
+  cart().removeLine(cart().lines[1]?.lineId ?? '');
+  await expect(sendTicket()).rejects.toThrow('Add an item');
+  expect(await isTicketSent(), 'a night, without the soup').toBe(true);
 });
 
 it('creates one order when a ticket is sent and parked at once', async () => {
