@@ -34,7 +34,7 @@ const matching = ({ test }: TextCondition): string => `(
 const twinCode = (code: string): string | undefined =>
   /^\d{12}$/.test(code) ? `0${code}` : /^0(\d{12})$/.exec(code)?.[1];
 
-/** Spreadsheet programs drop the zeros that a barcode begins with. Shorter codes can be other products. */
+/** Spreadsheet programs drop the zeros that a barcode begins with. Short codes can be other goods. */
 const plainCode = (code: string): string =>
   /^0+([1-9]\d{6,})$/.exec(code)?.[1] ?? cleanBarcode(code);
 

@@ -84,7 +84,7 @@ export function sendKitchen(orderId: string, user: User): { unchanged: boolean; 
   });
 }
 
-/** Whether the kitchen has all dishes of an open order as they are now. It doesn't ask for their seats. */
+/** Whether the kitchen has all dishes of an open order as they are now, apart from their seats. */
 export function isSent(orderId: string): boolean {
   const order = getOrder(orderId);
   const dishes = order && isUnsettled(order.status) ? dishesOf(order) : [];

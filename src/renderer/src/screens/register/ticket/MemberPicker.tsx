@@ -33,7 +33,9 @@ export function MemberPicker({ open, onClose, onPick }: MemberPickerProps) {
     onDone(member) {
       if (form.email && member.email !== form.email.toLowerCase()) {
         toast.warn(`This number belongs to ${member.name}.`, 'The new address was not saved.');
-      } else toast.success(`${member.name} is a member.`, member.email ?? undefined);
+      } else {
+        toast.success(`${member.name} is a member.`, member.email ?? undefined);
+      }
       onPick(member);
     },
   });
