@@ -26,7 +26,6 @@ import {
   type Snapshot,
   shortName,
   takeSnapshot,
-  toItem,
 } from './snapshot';
 
 const MAX_RETURNED_NAMES = 100;
@@ -91,13 +90,15 @@ export function isSent(orderId: string): boolean {
   if (dishes.length === 0) return true;
   const ticket = getTicket(orderId);
   if (!ticket || ticket.state === 'returned') return false;
-  const items = parseWithItems<Snapshot>(ticket.payload)?.items ?? dishes.map(toItem);
-  const wishesOf = ({ name, qty, notes, modifiers }: KitchenItem) => [name, qty, notes, modifiers];
-  const isKnown = (dish: OrderLine) =>
-    items.some(
-      // Older tills don't store the line's id.
-      ({ lineId = dish.id, ...item }) =>
-        lineId === dish.id && isSameJson(wishesOf(item), wishesOf(toItem(dish))),
+  const items = parseWithItems<Snapshot>(ticket.payload)?.items;
+  // Older tills store no dishes, or not the ids of their lines.
+  if (!items) return true;
+  const isKnown = ({ id, name, qty, notes, modifiers }: OrderLine) =>
+    items.some(({ lineId = id, ...item }) =>
+      isSameJson(
+        [lineId, item.name, item.qty, item.notes, item.modifiers],
+        [id, name, qty, notes, modifiers],
+      ),
     );
   return items.length === dishes.length && dishes.every(isKnown);
 }
